@@ -155,8 +155,8 @@ export interface Station extends Stamped {
 /** Where requests start from: this device, or the account server on its behalf. */
 export type Transport = 'device' | 'server';
 
-/** Absent: decided by itself. Null: this device. Otherwise the id of a linked device. */
-export type RunsOn = string | null;
+/** Absent: never decided. Null: decided not to place it. Otherwise the linked device it runs on. */
+export type RunsOn = { deviceId: string } | null;
 
 interface ModelProvider extends Stamped {
   name: string;
@@ -211,15 +211,35 @@ export interface Place {
   lon: number;
 }
 
+export interface LifeEvent {
+  id: string;
+  title: string;
+  /** YYYY-MM-DD. */
+  date: string;
+  yearly: boolean;
+}
+
+export interface ProfileNote {
+  id: string;
+  text: string;
+  until?: Time;
+}
+
+export interface ProfileReminder {
+  id: string;
+  text: string;
+  at: Time;
+}
+
 export interface ListenerProfile extends Stamped {
   name: string;
   callMe: string;
   about: string;
   location?: Place;
   units: 'imperial' | 'metric';
-  lifeEvents: string[];
-  notes: string[];
-  reminders: string[];
+  lifeEvents: LifeEvent[];
+  notes: ProfileNote[];
+  reminders: ProfileReminder[];
   interests: string[];
   avoidTopics: string[];
 }
