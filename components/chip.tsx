@@ -1,0 +1,62 @@
+import type { ComponentProps, ReactNode } from 'react';
+import { classNames } from './class-names';
+import { Icon, type IconName } from './icon';
+import './chip.css';
+
+export interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
+  children: ReactNode;
+  icon?: IconName;
+  selected?: boolean;
+  onRemove?(): void;
+  removeLabel?: string;
+  size?: 'md' | 'sm';
+}
+
+/** A choice that is on or off when it can be pressed, else a tag, with a button to remove it. */
+export function Chip({
+  children,
+  icon,
+  selected = false,
+  onClick,
+  onRemove,
+  removeLabel = 'Remove',
+  size = 'md',
+  className,
+  ...rest
+}: ChipProps) {
+  const names = classNames(
+    'qn-chip',
+    `qn-chip--${size}`,
+    selected && 'qn-chip--selected',
+    className,
+  );
+  const content = (
+    <>
+      {icon && <Icon name={icon} size={size === 'sm' ? 14 : 16} />}
+      <span className="qn-chip__label">{children}</span>
+    </>
+  );
+  if (onClick && !onRemove) {
+    return (
+      <button type="button" className={names} aria-pressed={selected} onClick={onClick} {...rest}>
+        {content}
+      </button>
+    );
+  }
+  return (
+    <span className={names} title={rest.title}>
+      {content}
+      {onRemove && (
+        <button
+          type="button"
+          className="qn-chip__remove"
+          aria-label={removeLabel}
+          onClick={onRemove}
+          disabled={rest.disabled}
+        >
+          <Icon name="close" size={14} />
+        </button>
+      )}
+    </span>
+  );
+}

@@ -1,0 +1,84 @@
+import { type ReactNode, useEffect, useRef } from 'react';
+import { Card } from './card';
+import { classNames } from './class-names';
+import './form.css';
+
+export interface FormSectionProps {
+  title: ReactNode;
+  description?: ReactNode;
+  action?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+}
+
+export function FormSection({ title, description, action, className, children }: FormSectionProps) {
+  return (
+    <Card as="section" className={classNames('qn-form-section', className)}>
+      <header className="qn-form-section__header">
+        <div>
+          <h2 className="qn-form-section__title">{title}</h2>
+          {description && <p className="qn-form-section__text">{description}</p>}
+        </div>
+        {action}
+      </header>
+      {children}
+    </Card>
+  );
+}
+
+export interface FormGridProps {
+  cols?: 2 | 3;
+  className?: string;
+  children?: ReactNode;
+}
+
+export function FormGrid({ cols = 2, className, children }: FormGridProps) {
+  return (
+    <div className={classNames('qn-form-grid', `qn-form-grid--${cols}`, className)}>{children}</div>
+  );
+}
+
+export interface SaveBarProps {
+  note?: ReactNode;
+  className?: string;
+  children?: ReactNode;
+}
+
+/** Stays at the bottom of the page while it scrolls. */
+export function SaveBar({ note, className, children }: SaveBarProps) {
+  return (
+    <div className={classNames('qn-save-bar', className)}>
+      {note && <p className="qn-save-bar__note">{note}</p>}
+      <div className="qn-save-bar__actions">{children}</div>
+    </div>
+  );
+}
+
+export interface StatusLineProps {
+  tone: 'ok' | 'error' | 'muted';
+  className?: string;
+  children?: ReactNode;
+}
+
+/** What came of the last press. News scrolls itself into view; a muted line stays where it is. */
+export function StatusLine({ tone, className, children }: StatusLineProps) {
+  const line = useRef<HTMLParagraphElement>(null);
+  const shown = useRef('');
+
+  useEffect(() => {
+    const news = `${tone} ${line.current?.textContent}`;
+    if (news === shown.current) return;
+    shown.current = news;
+    if (tone !== 'muted') line.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+  });
+
+  return (
+    <p
+      ref={line}
+      className={classNames('qn-status-line', `qn-status-line--${tone}`, className)}
+      role="status"
+    >
+      {children}
+    </p>
+  );
+}

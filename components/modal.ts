@@ -1,0 +1,70 @@
+import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { type LayerKind, type LayerLevel, openLayer } from './layers';
+
+/** Lets the panel's way in begin before the focus moves, so the browser does not scroll to it. */
+const focusDelayMs = 30;
+
+const focusable =
+  ':is(a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]):not([tabindex="-1"])';
+
+/**
+ * Keeps keys and focus inside a panel that lies over the page, and gives the focus back to where it
+ * was. The result is the level the panel lies on, for its class.
+ */
+export function useModal(
+  kind: LayerKind,
+  open: boolean,
+  panel: RefObject<HTMLElement | null>,
+  onEscape: () => void,
+): LayerLevel {
+  const [level, setLevel] = useState<LayerLevel>(kind);
+  // A panel that is open from its first moment has focused its own field before any effect runs.
+  const [focusedAtFirst] = useState(() => document.activeElement);
+  const close = useEffectEvent(onEscape);
+
+  useLayoutEffect(() => {
+    if (!open) return;
+    const active = document.activeElement;
+    const before = panel.current?.contains(active) ? focusedAtFirst : active;
+    const layer = openLayer({
+      kind,
+      onKeyDown(event) {
+        if (event.key === 'Tab') keepInside(event, panel.current);
+        if (event.key !== 'Escape') return;
+        event.preventDefault();
+        event.stopPropagation();
+        close();
+      },
+    });
+    setLevel(layer.level);
+    const focusing = setTimeout(() => moveFocusInto(panel.current), focusDelayMs);
+    return () => {
+      clearTimeout(focusing);
+      layer.close();
+      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+    };
+  }, [open, kind, panel, focusedAtFirst]);
+
+  return level;
+}
+
+function moveFocusInto(panel: HTMLElement | null): void {
+  const marked = panel?.querySelector<HTMLElement>('[data-autofocus]');
+  if (marked) marked.focus({ preventScroll: true });
+  else if (!panel?.contains(document.activeElement)) panel?.focus({ preventScroll: true });
+}
+
+function keepInside(event: KeyboardEvent, panel: HTMLElement | null): void {
+  if (!panel) return;
+  const stops = [...panel.querySelectorAll<HTMLElement>(focusable)].filter(
+    (element) => element.getClientRects().length > 0,
+  );
+  const first = stops.at(0);
+  const last = stops.at(-1);
+  const active = document.activeElement;
+  const lost = !panel.contains(active);
+  const wraps = event.shiftKey ? active === first || active === panel : active === last;
+  if (!first || !last || !(wraps || lost)) return;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus();
+}

@@ -1,0 +1,9 @@
+import type { IconName } from './icon';
+
+/** The icon of each platform a device can report. */
+export const platformIcons = {
+  desktop: 'monitor',
+  android: 'smartphone',
+  web: 'globe',
+  ios: 'tablet-smartphone',
+} as const satisfies Record<string, IconName>;

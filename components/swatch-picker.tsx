@@ -1,0 +1,47 @@
+import { type CSSProperties, useId } from 'react';
+import { classNames } from './class-names';
+import './swatch-picker.css';
+
+export interface SwatchPickerProps<T extends string> {
+  label: string;
+  options: readonly { value: T; label: string; css: string }[];
+  value: T;
+  onChange(value: T): void;
+  className?: string;
+}
+
+export function SwatchPicker<T extends string>({
+  label,
+  options,
+  value,
+  onChange,
+  className,
+}: SwatchPickerProps<T>) {
+  const id = useId();
+  return (
+    <div
+      className={classNames('qn-swatches', className)}
+      role="radiogroup"
+      aria-labelledby={`${id}-label`}
+    >
+      <span className="qn-field__label" id={`${id}-label`}>
+        {label}
+      </span>
+      <span className="qn-swatches__options">
+        {options.map((option) => (
+          <input
+            key={option.value}
+            type="radio"
+            name={id}
+            className="qn-swatches__swatch"
+            style={{ '--swatch': option.css } as CSSProperties}
+            aria-label={option.label}
+            title={option.label}
+            checked={option.value === value}
+            onChange={() => onChange(option.value)}
+          />
+        ))}
+      </span>
+    </div>
+  );
+}

@@ -1,0 +1,69 @@
+import type { KeyboardEvent } from 'react';
+import { classNames } from './class-names';
+import { Icon, type IconName } from './icon';
+import './tabs.css';
+
+export interface TabItem<T extends string = string> {
+  value: T;
+  label: string;
+  icon?: IconName;
+}
+
+export interface TabsProps<T extends string> {
+  items: readonly TabItem<T>[];
+  value: T;
+  onChange(value: T): void;
+  variant?: 'pills' | 'segmented' | 'underline';
+  /** The accessible name of the list. */
+  label?: string;
+  className?: string;
+}
+
+const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 };
+
+export function Tabs<T extends string>({
+  items,
+  value,
+  onChange,
+  variant = 'pills',
+  label,
+  className,
+}: TabsProps<T>) {
+  const current = items.findIndex((item) => item.value === value);
+
+  const move = (event: KeyboardEvent<HTMLDivElement>) => {
+    const step = steps[event.key];
+    if (!step) return;
+    event.preventDefault();
+    const index = (Math.max(0, current) + step + items.length) % items.length;
+    const next = items[index];
+    if (!next) return;
+    onChange(next.value);
+    event.currentTarget.querySelectorAll<HTMLElement>('[role="tab"]')[index]?.focus();
+  };
+
+  return (
+    <div
+      className={classNames('qn-tabs', `qn-tabs--${variant}`, className)}
+      role="tablist"
+      aria-label={label}
+      onKeyDown={move}
+    >
+      {items.map((item, index) => (
+        <button
+          key={item.value}
+          type="button"
+          role="tab"
+          className="qn-tabs__tab"
+          aria-selected={index === current}
+          // With nothing chosen, the first tab is the way in.
+          tabIndex={index === Math.max(0, current) ? 0 : -1}
+          onClick={() => onChange(item.value)}
+        >
+          {item.icon && <Icon name={item.icon} size={16} />}
+          {item.label}
+        </button>
+      ))}
+    </div>
+  );
+}

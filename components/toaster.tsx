@@ -1,0 +1,57 @@
+import { IconButton } from './button';
+import { classNames } from './class-names';
+import { Icon, type IconName } from './icon';
+import { dismissToast, type ToastItem, type ToastTone, toastStore } from './toast';
+import './toaster.css';
+
+const toneIcons: Record<ToastTone, IconName> = {
+  default: 'info',
+  success: 'circle-check',
+  error: 'circle-alert',
+};
+
+/** The notices at the bottom of the screen; the frame mounts one. */
+export function Toaster() {
+  const items = toastStore((state) => state.items);
+  return (
+    <div className="qn-toaster" aria-live="polite">
+      {items.map((item) => (
+        <Toast key={item.id} {...item} />
+      ))}
+    </div>
+  );
+}
+
+function Toast({ id, title, description, tone = 'default', action, leaving }: ToastItem) {
+  return (
+    <div
+      className={classNames('qn-toast', `qn-toast--${tone}`, leaving && 'qn-toast--leaving')}
+      role={tone === 'error' ? 'alert' : 'status'}
+    >
+      <Icon name={toneIcons[tone]} size={20} className="qn-toast__icon" />
+      <div className="qn-toast__text">
+        <p className="qn-toast__title">{title}</p>
+        {description && <p className="qn-toast__description">{description}</p>}
+      </div>
+      {action && (
+        <button
+          type="button"
+          className="qn-toast__action"
+          onClick={() => {
+            action.onClick();
+            dismissToast(id);
+          }}
+        >
+          {action.label}
+        </button>
+      )}
+      <IconButton
+        className="qn-toast__close"
+        icon="close"
+        label="Dismiss"
+        size="sm"
+        onClick={() => dismissToast(id)}
+      />
+    </div>
+  );
+}
