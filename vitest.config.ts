@@ -18,6 +18,7 @@ export default defineConfig({
           name: 'journeys',
           include: ['journeys/**/*.journey.ts'],
           environment: 'node',
+          globalSetup: './journeys/setup.ts',
           testTimeout: 90_000,
           hookTimeout: 60_000,
         },

@@ -1,0 +1,75 @@
+import type { Page } from 'playwright-core';
+
+/** Records by the name of their table. Those that exist keep the fields that aren't given. */
+export type Records = Record<string, object[]>;
+
+/** Writes records into the app's database from its page, once the app has made and filled it. */
+export async function writeRecords(page: Page, records: Records): Promise<void> {
+  await page.evaluate(async (tables) => {
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const deadline = Date.now() + 8000;
+    let db: IDBDatabase | undefined;
+    while (!db) {
+      if (Date.now() > deadline) throw new Error('The app did not make its database');
+      const there = await indexedDB.databases();
+      if (there.some(({ name }) => name === 'tembrel')) {
+        const opened = await answer(indexedDB.open('tembrel'));
+        const ready =
+          opened.objectStoreNames.contains('settings') &&
+          (await answer(opened.transaction('settings').objectStore('settings').count())) > 0;
+        if (ready) db = opened;
+        else opened.close();
+      }
+      if (!db) await new Promise((resolve) => setTimeout(resolve, 20));
+    }
+    const write = db.transaction(Object.keys(tables), 'readwrite');
+    const done = new Promise((resolve, reject) => {
+      write.oncomplete = resolve;
+      write.onabort = () => reject(write.error);
+    });
+    for (const [table, list] of Object.entries(tables)) {
+      const store = write.objectStore(table);
+      for (const record of list) {
+        const { id } = record as { id: string };
+        const get = store.get(id);
+        get.onsuccess = () => {
+          const now = Date.now();
+          store.put({ createdAt: now, updatedAt: now, ...get.result, ...record });
+        };
+      }
+    }
+    await done;
+    db.close();
+  }, records);
+}
+
+/** A library of any size: 40 albums of 12 songs for every 10 artists, all of them different. */
+export function songRecords(count: number): object[] {
+  const addedAt = Date.UTC(2024, 0, 1);
+  return Array.from({ length: count }, (_, i) => {
+    const album = Math.floor(i / 12);
+    const artist = `Artist ${Math.floor(album / 4)}`;
+    return {
+      id: `song-${i}`,
+      source: 'local',
+      ref: `blob-${i}`,
+      title: `Song ${i}`,
+      artist,
+      album: `Album ${album}`,
+      albumArtist: artist,
+      genre: ['Rock', 'Jazz', 'Folk', 'Soul', 'Techno'][album % 5],
+      year: 1960 + (album % 60),
+      durationMs: 150_000 + (i % 120) * 1000,
+      trackNo: (i % 12) + 1,
+      liked: i % 10 === 0,
+      playCount: i % 7,
+      addedAt: addedAt + i * 60_000,
+      createdAt: addedAt,
+      updatedAt: addedAt,
+    };
+  });
+}

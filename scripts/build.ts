@@ -1,0 +1,28 @@
+import { readdirSync, statSync } from 'node:fs';
+import { join, resolve } from 'node:path';
+import { build } from 'vite';
+
+const sources = [
+  ...['app', 'components', 'core', 'public', 'screens'],
+  ...['index.html', 'package-lock.json', 'vite.config.ts'],
+];
+
+/** The newest change under a path; a folder counts too, for a file may have left it. */
+function changedAt(path: string): number {
+  const stat = statSync(path, { throwIfNoEntry: false });
+  if (!stat) return 0;
+  const inside = stat.isDirectory() ? readdirSync(path).map((n) => changedAt(join(path, n))) : [];
+  return Math.max(stat.mtimeMs, ...inside);
+}
+
+/** The folder of the built app, built anew when a source is younger than it. */
+export async function builtApp(): Promise<string> {
+  const dir = resolve('dist');
+  const built = statSync(join(dir, 'index.html'), { throwIfNoEntry: false })?.mtimeMs ?? 0;
+  if (sources.some((source) => changedAt(resolve(source)) > built)) await buildInto(dir);
+  return dir;
+}
+
+export async function buildInto(dir: string): Promise<void> {
+  await build({ logLevel: 'warn', build: { outDir: dir, emptyOutDir: true } });
+}

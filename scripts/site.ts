@@ -1,0 +1,88 @@
+import { readFile } from 'node:fs/promises';
+import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { extname, join, normalize, sep } from 'node:path';
+
+const types: Record<string, string> = {
+  '.css': 'text/css; charset=utf-8',
+  '.html': 'text/html; charset=utf-8',
+  '.js': 'text/javascript; charset=utf-8',
+  '.json': 'application/json',
+  '.png': 'image/png',
+  '.svg': 'image/svg+xml',
+  '.webmanifest': 'application/manifest+json',
+  '.woff2': 'font/woff2',
+};
+
+/** Paths that belong to an account server. A page must never answer for one that isn't there. */
+const serverPath = /^\/(api|auth|mcp)(\/|$)/;
+
+export interface SiteFile {
+  type: string;
+  cache: string;
+  body: Buffer;
+}
+
+/**
+ * The file a request gets from the built app. Pages are addresses without an ending: a sign-in
+ * may return to any of them, and the app reads the rest of the address itself.
+ */
+export async function siteFile(dir: string, path: string): Promise<SiteFile | undefined> {
+  if (serverPath.test(path)) return undefined;
+  const ending = extname(path);
+  const name = ending ? normalize(path) : '/index.html';
+  const type = types[ending || '.html'];
+  if (!type || name.includes(`..${sep}`)) return undefined;
+  try {
+    return {
+      type,
+      cache: name.startsWith(`${sep}assets`) ? 'public, max-age=31536000, immutable' : 'no-cache',
+      body: await readFile(join(dir, name)),
+    };
+  } catch {
+    return undefined;
+  }
+}
+
+export async function answerFromSite(
+  dir: string,
+  request: IncomingMessage,
+  response: ServerResponse,
+): Promise<void> {
+  const path = pathOf(request);
+  const file = path && /^(GET|HEAD)$/.test(request.method ?? '') ? await siteFile(dir, path) : null;
+  if (!file) {
+    response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');
+    return;
+  }
+  response.writeHead(200, { 'Content-Type': file.type, 'Cache-Control': file.cache });
+  response.end(request.method === 'HEAD' ? undefined : file.body);
+}
+
+function pathOf(request: IncomingMessage): string | undefined {
+  try {
+    return decodeURIComponent(new URL(request.url ?? '/', 'http://localhost').pathname);
+  } catch {
+    return undefined;
+  }
+}
+
+/** Serves a built app to this computer only; port 0 takes any free one. */
+export async function serveSite(
+  dir: string,
+  port: number,
+): Promise<{ url: string; close: () => Promise<void> }> {
+  const server = createServer((request, response) => void answerFromSite(dir, request, response));
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, 'localhost', resolve);
+  });
+  const address = server.address();
+  const taken = typeof address === 'object' && address ? address.port : port;
+  return {
+    url: `http://localhost:${taken}`,
+    close: () =>
+      new Promise((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+  };
+}

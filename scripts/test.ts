@@ -1,0 +1,48 @@
+import { spawnSync } from 'node:child_process';
+import { mkdtempSync, rmSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+import { buildInto } from './build';
+import { needChromium } from './chromium';
+
+/** Each check by the words it is announced with; the first that fails ends the run. */
+const bin = (name: string, ...args: string[]) => {
+  const file = join('node_modules', '.bin', name);
+  const { status } = spawnSync(file, args, {
+    stdio: 'inherit',
+    shell: process.platform === 'win32',
+  });
+  if (status !== 0) throw new Error(`${name} failed`);
+};
+
+const dir = mkdtempSync(join(tmpdir(), 'tembrel-test-'));
+const checks: [name: string, check: () => void | Promise<void>][] = [
+  ['types', () => bin('tsc')],
+  ['lint', () => bin('biome', 'check', '--error-on-warnings', '.')],
+  ['rules', () => bin('vitest', 'run', '--project', 'rules')],
+  ['build', () => buildInto(dir)],
+  [
+    'journeys',
+    () => {
+      process.env.CHROMIUM = needChromium();
+      process.env.APP_DIR = dir;
+      bin('vitest', 'run', '--project', 'journeys');
+    },
+  ],
+];
+
+const passed: string[] = [];
+try {
+  for (const [name, check] of checks) {
+    console.log(`\n— ${name}`);
+    await check();
+    passed.push(name);
+  }
+  console.log(`\nPassed: ${passed.join(', ')}`);
+} catch (error) {
+  console.error(`\n${error instanceof Error ? error.message : error}`);
+  console.error(`Passed before it: ${passed.join(', ') || 'nothing'}`);
+  process.exitCode = 1;
+} finally {
+  rmSync(dir, { recursive: true, force: true });
+}
