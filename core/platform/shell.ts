@@ -1,0 +1,28 @@
+import type { DesktopBridge } from './desktop';
+import type { PhonePlugins, PhoneShell } from './phone';
+
+declare global {
+  var tembrelPhone: PhoneShell | undefined;
+  var tembrelDesktop: DesktopBridge | undefined;
+}
+
+// Both shells put their object on the window before the app loads, so these are facts for good.
+export const phoneShell = globalThis.tembrelPhone;
+export const desktopBridge = globalThis.tembrelDesktop;
+
+export const isNative = phoneShell !== undefined;
+export const isWeb = !isNative;
+export const isDesktop = desktopBridge !== undefined;
+export const shellPlatform = phoneShell?.platform ?? 'web';
+
+export const plugin = <N extends keyof PhonePlugins>(name: N): PhonePlugins[N] | undefined =>
+  phoneShell?.plugin(name);
+
+export const hasPlugin = (name: keyof PhonePlugins): boolean => plugin(name) !== undefined;
+
+export const audioPlugin = plugin('TembrelAudio');
+export const speechPlugin = plugin('SpeechRecognition');
+export const appPlugin = plugin('App');
+
+export const desktopPlatformName = (platform = desktopBridge?.platform): string =>
+  ({ win32: 'Windows', darwin: 'Mac', linux: 'Linux' })[platform ?? ''] ?? 'desktop';
