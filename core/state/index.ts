@@ -1,0 +1,2 @@
+export { createEmitter, type Emitter } from './emitter';
+export { createStore, useShallow } from './store';

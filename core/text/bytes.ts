@@ -1,0 +1,39 @@
+export type Bytes = Uint8Array<ArrayBuffer>;
+
+export const encodeUtf8 = (text: string): Bytes => new TextEncoder().encode(text);
+
+export const decodeUtf8 = (bytes: AllowSharedBufferSource): string =>
+  new TextDecoder().decode(bytes);
+
+/** A multiple of 3, so that the pieces join without fill, and few enough for one call's arguments. */
+const pieceBytes = 24_570;
+
+export function base64urlEncode(bytes: Uint8Array): string {
+  let text = '';
+  for (let at = 0; at < bytes.length; at += pieceBytes)
+    text += btoa(String.fromCharCode(...bytes.subarray(at, at + pieceBytes)));
+  return text.replaceAll('+', '-').replaceAll('/', '_').replace(/=+$/, '');
+}
+
+export function base64urlDecode(text: string): Bytes {
+  if (typeof text !== 'string' || !/^[\w-]*$/.test(text) || text.length % 4 === 1)
+    throw new Error('Not base64url');
+  const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'));
+  return Uint8Array.from(binary, (letter) => letter.charCodeAt(0));
+}
+
+export const randomBytes = (count: number): Bytes => crypto.getRandomValues(new Uint8Array(count));
+
+/** Pages without https have no `crypto.subtle`. */
+export const cryptoAvailable = () =>
+  typeof crypto !== 'undefined' && !!crypto.subtle && !!crypto.getRandomValues;
+
+export function concatBytes(...parts: Uint8Array[]): Bytes {
+  const joined = new Uint8Array(parts.reduce((sum, part) => sum + part.length, 0));
+  let at = 0;
+  for (const part of parts) {
+    joined.set(part, at);
+    at += part.length;
+  }
+  return joined;
+}
