@@ -1,0 +1,46 @@
+export { PlayerEngine, player } from './engine';
+export {
+  DeviceOfflineError,
+  PlaybackError,
+  type PlaybackErrorKind,
+  playbackErrorKind,
+} from './errors';
+export { playerPorts } from './ports';
+export {
+  appendToQueue,
+  clearUpcomingItems,
+  insertAfterCurrent,
+  makeQueue,
+  moveItem,
+  moveQueueItem,
+  nextIndex,
+  type PlayQueue,
+  prevIndex,
+  removeQueueIds,
+  removeQueueItem,
+  shuffled,
+  shuffleQueue,
+  unshuffleQueue,
+} from './queue';
+export * from './remoteSongs';
+export type {
+  AdapterEvents,
+  HoldJob,
+  HoldLimits,
+  LoadOptions,
+  PlayerAdapter,
+  PlayerEvents,
+  PlayerState,
+  PlayerStatus,
+  RepeatMode,
+  VoiceClip,
+} from './types';
+export {
+  clearUnplayable,
+  markUnplayable,
+  mergeSyncedMarks,
+  type UnplayableMark,
+  type UnplayableMarks,
+  unplayableIds,
+  unplayableMarks,
+} from './unplayable';
