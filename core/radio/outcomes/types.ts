@@ -1,0 +1,111 @@
+import type { ListItem, SongSummary } from '@/core/db';
+import type { FocusPick, StationFocus } from '@/core/music';
+
+export type ServerActionType =
+  | 'task.add'
+  | 'task.edit'
+  | 'task.complete'
+  | 'task.delete'
+  | 'task.move'
+  | 'calendar.add'
+  | 'calendar.update'
+  | 'calendar.delete'
+  | 'invite.respond'
+  | 'notion.add';
+
+export type ServerActionStatus =
+  | 'proposed'
+  | 'confirmed'
+  | 'executing'
+  | 'done'
+  | 'failed'
+  | 'cancelled'
+  | 'expired'
+  | 'undone'
+  | 'undo_failed';
+
+/** A change in an outside account; it waits for the listener's yes. */
+export interface ServerAction {
+  id: string;
+  type: ServerActionType;
+  payload: Record<string, unknown>;
+  summary: string;
+  /** 2: only the listener sees it; 3: other people do. */
+  level: 2 | 3;
+  others?: string;
+  status: ServerActionStatus;
+  expiresAt: number;
+  createdAt: number;
+  confirmedAt?: number;
+  executedAt?: number;
+  undoneAt?: number;
+  undoable?: boolean;
+  payloadHash: string;
+  result?: Record<string, unknown>;
+  error?: { message: string };
+}
+
+/** What came of something the app does itself: a list change, an outside action. */
+export interface Effect {
+  kind:
+    | 'asked'
+    | 'done'
+    | 'failed'
+    | 'cancelled'
+    | 'expired'
+    | 'refused'
+    | 'problem'
+    | 'added'
+    | 'closed'
+    | 'needs'
+    | 'held';
+  /** What the hosts must know. */
+  fact: string;
+  /** What the app says itself, word for word, in the lead host's voice. */
+  line: string;
+  action?: ServerAction;
+  item?: ListItem;
+}
+
+export interface NotionAsk {
+  kind: 'todo' | 'note';
+  text: string;
+}
+
+export interface NotionWrite extends NotionAsk {
+  from: 'call' | 'app';
+  ok: boolean;
+  pageTitle?: string;
+  /** Why nothing was written, as a host can say it. */
+  problem?: string;
+}
+
+/** What came of a song asked for in words. */
+export interface SongRequestResult {
+  query: string;
+  found?: SongSummary;
+  /** The device that has the song while it is offline. */
+  offline?: string;
+}
+
+/** What came of asking a station to play only some artists or albums. */
+export type FocusOutcome = { from: 'listener' | 'app' } & (
+  | { did: 'set'; pick: FocusPick; focus: StationFocus; count: number; added?: boolean }
+  | { did: 'offered'; pick: FocusPick; count: number; offerId: string }
+  | { did: 'accepted'; pick: FocusPick; focus: StationFocus }
+  | { did: 'declined'; pick: FocusPick }
+  | { did: 'cleared'; was: StationFocus }
+  | { did: 'everything' }
+  | { did: 'offline'; query: string; device: string }
+  | { did: 'missing'; query: string; hint?: 'album' | 'artist' }
+);
+
+/** What the listener tapped on the quick-answer cards since the last break. */
+export interface QuickAnswerFacts {
+  /** For the prompt, each beginning "- ". */
+  lines: string[];
+  /** The Your list items they are about. */
+  ids: string[];
+  /** For the scripted writer. */
+  spoken: string[];
+}
