@@ -1,3 +1,20 @@
+export {
+  availableLookups,
+  isLookup,
+  lookupContext,
+  lookupSpecs,
+  lookupsAllowed,
+} from './agent/lookups';
+export { linkAllowed, timeLeft } from './agent/run';
+export { runAgent } from './agent/runAgent';
+export { agentStatus, canUseServer, type LookupStatus, serverTool } from './agent/serverTools';
+export {
+  cleanList,
+  clipToolResult,
+  errorContent,
+  localTimeZone,
+  longDateTime,
+} from './agent/toolText';
 export type {
   AgentCall,
   AgentOptions,
@@ -8,8 +25,79 @@ export type {
   LookupHeadline,
   LookupResult,
 } from './agent/types';
-export { AgentTimeout, NoModelError, TooManyToolsError, ToolsUnsupportedError } from './errors';
-export * from './pending';
+export { askBrain, askBrainWithTools, fallbackFor, testBrain } from './ask';
+export { brainUnavailableReason } from './availability';
+export { askBrainOnce, askBrainWithToolsOnce, isChatModel, listBrainModels } from './brainClient';
+export { type ChatgptPlace, chatgptPlaceFor } from './chatgpt';
+export { isLocalModelServer, isOllama } from './compatibleChat';
+export { type Decision, type DecisionRequest, decide } from './decide';
+export {
+  activeDecisionConnection,
+  checkDecisionConnection,
+  type DecisionConnection,
+  type DecisionConnections,
+  type DecisionKind,
+  decisionConnections,
+  decisionKinds,
+  removeDecisionConnection,
+  saveDecisionConnection,
+  setActiveDecisionConnection,
+} from './decisionConnections';
+export { AgentTimeout, NoModelError, ToolsUnsupportedError, TooManyToolsError } from './errors';
+export { brainHealthy, noteBrainOk, tracksBrainHealth } from './health';
+export {
+  allHostsScripted,
+  type BrainOption,
+  brainLabel,
+  brainOptions,
+  hostHasBrain,
+} from './labels';
+export {
+  type LinkedDevices,
+  linkedDevices,
+  type RelayRequest,
+  setLinkedDevices,
+} from './linkedDevices';
+export { isLocalNetworkUrl, isLoopbackUrl } from './localNetwork';
+export { type ModelShareState, modelShare } from './modelShare';
+export { useModelState } from './modelState';
+export {
+  getModelStatus,
+  listModelStatuses,
+  type ModelStatus,
+  type ModelStatusChange,
+  markFellBack,
+  onModelStatus,
+  setModelStatus,
+} from './modelStatus';
+export {
+  chatgptChatPath,
+  effectiveRunsOn,
+  getProvider,
+  isChatgptBrain,
+  isLocalModel,
+  isPlaceable,
+  isUnplaced,
+  type ModelProvider,
+  normalizeRunsOn,
+  type Placement,
+  type ProviderKind,
+  placedOn,
+} from './placement';
+export { brainsPorts } from './ports';
+export { parseJsonLoose, stripThinking } from './replyText';
+export {
+  brainIdOf,
+  hostBrainFor,
+  isRealBrain,
+  isScripted,
+  resolveBrain,
+  scriptedBrain,
+} from './resolve';
+export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
+export { isRouteError, RouteError } from './routeError';
+export { isObject, parseToolArgs } from './toolCalls';
+export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export type {
   AskOptions,
   BrainMessage,
@@ -22,3 +110,4 @@ export type {
   ToolReply,
   ToolSpec,
 } from './types';
+export { warmUpBrain } from './warmUp';

@@ -1,0 +1,91 @@
+import { askBrainWithTools } from '../ask';
+import { AgentTimeout } from '../errors';
+import type { BrainMessage, ToolCall } from '../types';
+import { parseAgentReply } from './jsonReply';
+import { type AgentRun, timeLeft, withTimeLimit } from './run';
+import type { AgentResult } from './types';
+
+const defaultMaxTokens = 700;
+/** With less time than this a step could not be followed by another. */
+const lastStepMs = 6_000;
+const noStepMs = 2_500;
+const callsPerStep = 3;
+
+/** Whether this step must be the one that answers. */
+export function isLastStep({ options, step, countedCalls }: AgentRun): boolean {
+  const left = timeLeft(options);
+  if (left < noStepMs) throw new AgentTimeout();
+  return step >= options.maxSteps || countedCalls >= options.maxCalls || left < lastStepMs;
+}
+
+export const tokensOf = ({ options }: AgentRun): number => options.maxTokens ?? defaultMaxTokens;
+
+/** The last request: without tools some servers refuse a conversation that holds tool calls. */
+export function answerNowMessages(user: string, messages: readonly BrainMessage[]): BrainMessage[] {
+  const names = new Map(
+    messages.flatMap(({ toolCalls = [] }) => toolCalls.map(({ id, name }) => [id, name])),
+  );
+  const found = messages
+    .filter(({ role }) => role === 'tool')
+    .map(({ toolCallId = '', content }) => `- ${names.get(toolCallId)}: ${content}`);
+  const content =
+    found.length > 0
+      ? `${user}\n\nWHAT YOUR LOOKUPS FOUND:\n${found.join('\n')}\n\nAnswer now with what you found (no more lookups).`
+      : `${user}\n\nAnswer now.`;
+  return [{ role: 'user', content }];
+}
+
+/** Lets a brain call tools in its own way, step by step up to its answer. */
+export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
+  const { options } = run;
+  const { brain, system, user } = options;
+  const messages: BrainMessage[] = [{ role: 'user', content: user }];
+  let seenResults = options.seenAlready ?? false;
+
+  for (; run.step <= options.maxSteps; run.step++) {
+    const isLast = isLastStep(run);
+    const reply = await askBrainWithTools(
+      brain,
+      {
+        system,
+        messages: isLast ? answerNowMessages(user, messages) : messages,
+        maxTokens: tokensOf(run),
+        ...(!isLast && { tools: run.offeredSpecs }),
+      },
+      withTimeLimit(options),
+    );
+    run.thought.add(reply.thought);
+    const text = reply.text.trim();
+
+    let calls: ToolCall[] = isLast ? [] : reply.toolCalls.slice(0, callsPerStep);
+    if (calls.length > 0 && text) options.onInterim?.(text);
+    if (calls.length === 0 && !isLast) {
+      const written = parseAgentReply(text);
+      if ('tool' in written) {
+        calls = [{ id: `json_${run.step}`, name: written.tool, args: written.args }];
+      }
+    }
+    if (calls.length === 0) {
+      if (!text) throw new Error('The brain gave an empty answer');
+      return run.finish('native', text);
+    }
+
+    const seenBefore = seenResults;
+    const contents = await Promise.all(
+      calls.map(({ name, args }) => run.call(name, args, seenBefore)),
+    );
+    seenResults ||= calls.some(({ name }) => !run.isDiscovery(name));
+    messages.push(
+      { role: 'assistant', content: text, toolCalls: calls },
+      ...calls.map(({ id }, i): BrainMessage => {
+        return { role: 'tool', toolCallId: id, content: contents[i] ?? '' };
+      }),
+    );
+    const oks = calls.map(({ name, args }) =>
+      run.calls.some((call) => call.name === name && call.args === args && call.ok),
+    );
+    const names = calls.map(({ name }) => name);
+    if (options.stopAfter?.(names, text, oks)) return run.finish('native', text);
+  }
+  throw new Error('No answer within the step limit');
+}

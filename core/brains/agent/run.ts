@@ -1,0 +1,167 @@
+import { brainsPorts } from '../ports';
+import { parseJsonLoose } from '../replyText';
+import { isObject } from '../toolCalls';
+import type { AskOptions, ReplyActivity, Thought, ToolArgs, ToolSpec } from '../types';
+import { parseAgentReply } from './jsonReply';
+import { lookupSpecs } from './lookups';
+import { errorContent } from './toolText';
+import type { AgentCall, AgentOptions, AgentResult, AgentTurn, KitEntry } from './types';
+
+/** A brain is given this much less than the time left, so that its failure comes in time. */
+const reserveMs = 500;
+const shortestCallMs = 2_000;
+
+export function timeLeft({ deadline }: Pick<AgentOptions, 'deadline'>): number {
+  return deadline === undefined ? Number.POSITIVE_INFINITY : deadline - Date.now();
+}
+
+/** The options of one call to a brain within a run's time. */
+export function withTimeLimit(
+  options: AgentOptions,
+  activity: ((event: ReplyActivity) => void) | undefined = options.activity,
+): AskOptions {
+  const left = timeLeft(options);
+  const timeoutMs = Number.isFinite(left) ? Math.max(shortestCallMs, left - reserveMs) : 0;
+  return { signal: options.signal, timeoutMs, activity };
+}
+
+/** Collects a brain's reasoning over the steps of a run. */
+export class ThoughtText {
+  private thoughts: Thought[] = [];
+
+  add(thought: Thought | undefined): void {
+    if (thought) this.thoughts.push(thought);
+  }
+
+  value(): Thought | undefined {
+    if (this.thoughts.length === 0) return undefined;
+    const text = this.thoughts
+      .map((thought) => thought.text)
+      .filter(Boolean)
+      .join('\n\n');
+    const ms = this.thoughts.reduce((sum, thought) => sum + (thought.ms ?? 0), 0);
+    return { text, ...(ms > 0 && { ms }) };
+  }
+}
+
+/** Whether a brain may open a link: it must have read it, not made it up. */
+export function linkAllowed(
+  url: unknown,
+  { user, system }: Pick<AgentOptions, 'user' | 'system'>,
+  calls: readonly Pick<AgentCall, 'content'>[],
+): boolean {
+  const link = typeof url === 'string' ? url.trim() : '';
+  if (!/^https?:\/\/\S+$/i.test(link)) return false;
+  const read = [user, system, ...calls.map((call) => call.content)];
+  return read.some((text) => text.includes(link.replace(/\/$/, '')));
+}
+
+/**
+ * What the two loops share: the tools, the calls made so far and the rules a call must pass.
+ * A run that changes from native calls to JSON keeps its calls, so that nothing is done twice.
+ */
+export class AgentRun {
+  readonly calls: AgentCall[] = [];
+  readonly thought = new ThoughtText();
+  step = 1;
+  private readonly startedAt = Date.now();
+  private readonly loaded = new Set<string>();
+
+  constructor(readonly options: AgentOptions) {}
+
+  get toolNames(): string[] {
+    const { kit, tools = [] } = this.options;
+    return kit ? kit.map((entry) => entry.spec.name) : [...tools];
+  }
+
+  /** The specs the brain is shown now. */
+  get offeredSpecs(): ToolSpec[] {
+    const { kit, tools = [] } = this.options;
+    if (!kit) return tools.flatMap((name) => lookupSpecs[name] ?? []);
+    return kit
+      .filter((entry) => !entry.deferred || this.loaded.has(entry.spec.name))
+      .map((entry) => entry.spec);
+  }
+
+  get countedCalls(): number {
+    return this.calls.filter((call) => !this.isDiscovery(call.name)).length;
+  }
+
+  isDiscovery(name: string): boolean {
+    return this.entry(name)?.discovery === true;
+  }
+
+  /** Runs one tool call and resolves to what the brain reads of it. */
+  async call(name: string, args: ToolArgs, seenResults: boolean): Promise<string> {
+    const refusal = this.refusal(name, args, seenResults);
+    if (refusal) return errorContent(refusal);
+    const { ctx, signal, onLookup } = this.options;
+    const entry = this.entry(name);
+    if (!entry?.discovery) onLookup?.(name, args);
+    if (entry?.deferred) this.loaded.add(name);
+    const turn: AgentTurn = {
+      step: this.step,
+      seenResults,
+      load: (names) => {
+        for (const loaded of names) this.loaded.add(loaded);
+      },
+    };
+    const { ok, content, what } = entry
+      ? await entry.run(args, turn)
+      : await brainsPorts.runLookup(name, args, ctx, signal);
+    this.calls.push({ name, args, ok, what, content });
+    return content;
+  }
+
+  /** The run's result from the brain's last words, which may still be in the JSON form. */
+  finish(mode: AgentResult['mode'], reply: unknown): AgentResult {
+    const thought = this.thought.value();
+    return {
+      ...(this.options.answer === 'json' ? jsonAnswer(reply) : { text: textAnswer(reply) }),
+      calls: this.calls,
+      steps: this.step,
+      mode,
+      ms: Date.now() - this.startedAt,
+      ...(thought && { thought }),
+    };
+  }
+
+  private entry(name: string): KitEntry | undefined {
+    return this.options.kit?.find((entry) => entry.spec.name === name);
+  }
+
+  private refusal(name: string, args: ToolArgs, seenResults: boolean): string | undefined {
+    const { options, calls, step } = this;
+    const entry = this.entry(name);
+    if (!entry?.discovery && this.countedCalls >= options.maxCalls) {
+      return 'No more tools for this turn: answer with what you have.';
+    }
+    if (!this.toolNames.includes(name)) {
+      const canLoad = options.kit?.some((tool) => tool.discovery);
+      const hint = canLoad ? ' Load your other tools with find_tools.' : '';
+      return `${name} is not one of your tools.${hint}`;
+    }
+    if (name === 'open_link' && !linkAllowed(args.url, options, calls)) {
+      return 'Only links that appear in the items or in what you looked up can be opened. Copy the link exactly.';
+    }
+    if (entry?.firstStepOnly && (step > 1 || seenResults)) {
+      return `${name} only works as the very first thing in a turn, right after the listener spoke. Nothing was done.`;
+    }
+    return undefined;
+  }
+}
+
+function jsonAnswer(reply: unknown): Pick<AgentResult, 'text' | 'json'> {
+  const value = typeof reply === 'string' ? parseJsonLoose(reply) : reply;
+  const json = isObject(value) && 'done' in value ? value.done : value;
+  return { text: JSON.stringify(json ?? {}), json };
+}
+
+function textAnswer(reply: unknown): string {
+  if (typeof reply !== 'string') return JSON.stringify(reply ?? '');
+  const value = parseJsonLoose(reply);
+  const found = isObject(value) ? parseAgentReply(reply) : undefined;
+  if (found && 'tool' in found) return '';
+  if (!isObject(value) || !('done' in value)) return reply.trim();
+  return typeof value.done === 'string' ? value.done : JSON.stringify(value.done);
+}

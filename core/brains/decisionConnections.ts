@@ -1,0 +1,124 @@
+import { changeKv, getKv } from '@/core/db';
+import { isOnlineEdition, serverClient } from '@/core/server';
+import { newId } from '@/core/text';
+
+export type DecisionKind = 'off' | 'included' | 'yat' | 'openai' | 'compatible' | 'chat';
+
+/** A way to the small model that decides which host answers a line. */
+export interface DecisionConnection {
+  id: string;
+  kind: DecisionKind;
+  name?: string;
+  /** With the version path. */
+  base: string;
+  model: string;
+  key?: string;
+  timeoutMs?: number;
+  /** Asks a chat model not to think first. */
+  skipReasoning?: boolean;
+}
+
+export interface DecisionConnections {
+  active: string;
+  profiles: DecisionConnection[];
+}
+
+/** What a new connection of each kind starts with. */
+export const decisionKinds: Record<DecisionKind, Pick<DecisionConnection, 'model' | 'base'>> = {
+  off: { model: '', base: '' },
+  included: { model: '', base: '' },
+  yat: { model: 'yat-latest', base: 'https://api.kestrane.com/v1' },
+  openai: { model: 'gpt-6-luna', base: 'https://api.openai.com/v1' },
+  compatible: { model: '', base: '' },
+  chat: { model: '', base: '' },
+};
+
+/** An `auth:` record stays on this device, with its keys. */
+const kvId = 'auth:decision-models';
+
+const builtIn = (kind: 'off' | 'included'): DecisionConnection => ({
+  id: kind,
+  kind,
+  ...decisionKinds[kind],
+});
+
+export const hasIncludedModel = (): boolean => isOnlineEdition() && serverClient.signedIn;
+
+const defaults = (): DecisionConnections => ({
+  active: hasIncludedModel() ? 'included' : 'off',
+  profiles: [],
+});
+
+export async function decisionConnections(): Promise<DecisionConnections> {
+  return (await getKv<DecisionConnections>(kvId))?.value ?? defaults();
+}
+
+export async function activeDecisionConnection(): Promise<DecisionConnection> {
+  const { active, profiles } = await decisionConnections();
+  const saved = profiles.find(({ id }) => id === active);
+  return saved ?? builtIn(active === 'included' ? 'included' : 'off');
+}
+
+async function change(update: (stored: DecisionConnections) => DecisionConnections): Promise<void> {
+  await changeKv<DecisionConnections>(kvId, (stored) => update(stored ?? defaults()));
+}
+
+export async function setActiveDecisionConnection(id: string): Promise<void> {
+  await change((stored) => {
+    const isKnown = ['off', 'included', ...stored.profiles.map((saved) => saved.id)].includes(id);
+    if (!isKnown) throw new Error('Unknown decision connection');
+    return { ...stored, active: id };
+  });
+}
+
+/** Checks and keeps a connection, and makes it the active one. */
+export async function saveDecisionConnection(
+  connection: Omit<DecisionConnection, 'id'> & { id?: string },
+): Promise<DecisionConnection> {
+  const saved = { ...connection, id: connection.id || newId() };
+  checkDecisionConnection(saved);
+  await change(({ profiles }) => {
+    const isStored = profiles.some(({ id }) => id === saved.id);
+    return {
+      active: saved.id,
+      profiles: isStored
+        ? profiles.map((profile) => (profile.id === saved.id ? saved : profile))
+        : [...profiles, saved],
+    };
+  });
+  return saved;
+}
+
+export async function removeDecisionConnection(id: string): Promise<void> {
+  await change(({ active, profiles }) => ({
+    active: active === id ? 'off' : active,
+    profiles: profiles.filter((profile) => profile.id !== id),
+  }));
+}
+
+const thisComputer = ['localhost', '127.0.0.1', '[::1]'];
+
+/** Fails with the first thing that keeps a connection from working. */
+export function checkDecisionConnection(connection: Omit<DecisionConnection, 'id'>): void {
+  const { kind, base, model, key, timeoutMs } = connection;
+  if (kind === 'off' || kind === 'included') return;
+  const need = (isGood: boolean, message: string) => {
+    if (!isGood) throw new Error(message);
+  };
+  need(
+    timeoutMs === undefined ||
+      (Number.isInteger(timeoutMs) && timeoutMs >= 300 && timeoutMs <= 15_000),
+    'Choose a timeout between 300 and 15000 milliseconds.',
+  );
+  const url = new URL(base);
+  need(
+    /^https?:$/.test(url.protocol) && !url.username && !url.password && !url.search && !url.hash,
+    'Enter a model server base URL without credentials or query parameters.',
+  );
+  need(model.trim() !== '', 'Enter the decision model ID.');
+  need(kind === 'chat' || kind === 'compatible' || Boolean(key?.trim()), 'Enter an API key.');
+  need(
+    !key || url.protocol === 'https:' || thisComputer.includes(url.hostname),
+    'Use HTTPS before sending a key to another device.',
+  );
+}

@@ -1,0 +1,48 @@
+/** A reply without the reasoning that some models write into it between think tags. */
+export function stripThinking(text: string): string {
+  return text
+    .replace(/<think>[\s\S]*?<\/think>/gi, '')
+    .replace(/^[\s\S]*<\/think>/i, '')
+    .replace(/<think>[\s\S]*$/i, '')
+    .trim();
+}
+
+/** Where the bracket at `start` closes; brackets inside texts do not count. */
+function balancedEnd(text: string, start: number): number | undefined {
+  let depth = 0;
+  let inText = false;
+  for (let i = start; i < text.length; i++) {
+    const char = text[i];
+    if (inText) {
+      if (char === '\\') i++;
+      else if (char === '"') inText = false;
+    } else if (char === '"') inText = true;
+    else if (char === '{' || char === '[') depth++;
+    else if (char === '}' || char === ']') {
+      depth--;
+      if (depth === 0) return i + 1;
+    }
+  }
+  return undefined;
+}
+
+function tryParse(text: string): { value: unknown } | undefined {
+  try {
+    return { value: JSON.parse(text) };
+  } catch {
+    return undefined;
+  }
+}
+
+/** The first JSON value in a reply, whatever the model wrote around it. */
+export function parseJsonLoose(reply: string): unknown {
+  const text = reply.replace(/```(?:json)?/gi, '').trim();
+  const whole = tryParse(text);
+  if (whole) return whole.value;
+  for (const { index } of text.matchAll(/[{[]/g)) {
+    const end = balancedEnd(text, index);
+    const found = end === undefined ? undefined : tryParse(text.slice(index, end));
+    if (found) return found.value;
+  }
+  return undefined;
+}

@@ -1,0 +1,138 @@
+import { abortable, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
+import { forgetLanProbe, lanReachable, lanSuccess, noteLanSuccess } from './lan';
+import { linkedDevices } from './linkedDevices';
+import { isLoopbackUrl } from './localNetwork';
+import { isPlaceable, type ModelProvider, type ProviderKind, placedOn } from './placement';
+import { fetchViaDevice, relayRequest } from './relay';
+import { deviceLabel, isAbort, isRouteError, isTimeout, RouteError } from './routeError';
+import { reportRouteStatus } from './routeStatus';
+
+/** How long a direct answer makes another direct try worthwhile. */
+const lanTrustMs = 10 * 60_000;
+
+export type RouteChoice =
+  | { kind: 'default' | 'here' }
+  | { kind: 'not-connected'; deviceId: string }
+  | { kind: 'via'; deviceId: string; tryDirect: boolean };
+
+export function routeFor(
+  kind: ProviderKind,
+  provider: ModelProvider,
+  { me, lanOkAt, now }: { me?: string; lanOkAt?: number; now: number },
+): RouteChoice {
+  const place = placedOn(kind, provider);
+  if (!place) return { kind: 'default' };
+  const { deviceId } = place;
+  if (me === deviceId) return { kind: 'here' };
+  if (!me) return { kind: 'not-connected', deviceId };
+  const tryDirect =
+    lanOkAt !== undefined && now - lanOkAt < lanTrustMs && !isLoopbackUrl(provider.baseUrl);
+  return { kind: 'via', deviceId, tryDirect };
+}
+
+type RoutedFetch = NonNullable<ProviderOptions['via']>;
+
+/** Sends requests of a provider to where it runs: from here, or through the device it is on. */
+function routedFetch(
+  kind: ProviderKind,
+  provider: ModelProvider,
+  { probing = false } = {},
+): RoutedFetch {
+  const direct = { kind, provider, route: 'direct', probing } as const;
+
+  const fromHere: RoutedFetch = async (address, init) => {
+    const response = await platformFetch(address, init);
+    reportRouteStatus(direct, response);
+    return response;
+  };
+
+  return async (address, init) => {
+    const signal = init?.signal ?? undefined;
+    const choice = routeFor(kind, provider, {
+      me: linkedDevices()?.me(),
+      lanOkAt: await lanSuccess(provider.id),
+      now: Date.now(),
+    });
+
+    if (choice.kind !== 'via') {
+      try {
+        const response = await fromHere(address, init);
+        if (response.ok) void noteLanSuccess(provider);
+        return response;
+      } catch (error) {
+        if (choice.kind !== 'not-connected' || isAbort(error)) {
+          reportRouteStatus(direct, error);
+          throw error;
+        }
+        const { deviceId } = choice;
+        const device = deviceLabel(deviceId, 'another device');
+        const message = `${provider.name} runs on ${device}. Connect this device in Settings, Your devices, to use it from here.`;
+        const failure = new RouteError(message, 'unreachable', deviceId, kind);
+        reportRouteStatus({ ...direct, deviceId }, failure);
+        throw failure;
+      }
+    }
+
+    if (choice.tryDirect && (await abortable(lanReachable(provider), signal))) {
+      try {
+        const response = await fromHere(address, init);
+        void noteLanSuccess(provider);
+        return response;
+      } catch (error) {
+        if (signal?.aborted || isAbort(error)) throw error;
+        forgetLanProbe(provider);
+      }
+    }
+    const { deviceId } = choice;
+    const build = () => relayRequest(address, provider.baseUrl ?? '', init ?? {});
+    return fetchViaDevice({ kind, provider, deviceId }, build, signal);
+  };
+}
+
+/** The request options, routed when the provider can run on one device for all of them. */
+export function withRoute<O extends ProviderOptions>(
+  kind: ProviderKind,
+  provider: ModelProvider,
+  options: O,
+): O {
+  return isPlaceable(kind, provider) ? { ...options, via: routedFetch(kind, provider) } : options;
+}
+
+export function isPlaced(kind: ProviderKind, provider: ModelProvider): boolean {
+  return placedOn(kind, provider) !== undefined;
+}
+
+/** Asks a local model server for anything at all, so that its status is known. */
+export async function probeLocalModel(
+  kind: ProviderKind,
+  provider: ModelProvider,
+  timeoutMs = 8_000,
+): Promise<void> {
+  if (!provider.baseUrl || !isPlaceable(kind, provider)) return;
+  const path = provider.kind === 'anthropic' ? 'v1/models' : 'models';
+  const send = routedFetch(kind, provider, { probing: true });
+  try {
+    const response = await send(joinUrl(provider.baseUrl, path), {
+      signal: AbortSignal.timeout(timeoutMs),
+    });
+    response.body?.cancel().catch(() => {});
+  } catch (error) {
+    if (!isAbort(error) && !isTimeout(error)) return;
+    const deviceId = placedOn(kind, provider)?.deviceId;
+    const isElsewhere = deviceId !== undefined && deviceId !== linkedDevices()?.me();
+    const route = isElsewhere ? 'via-device' : 'direct';
+    reportRouteStatus(
+      { kind, provider, route, deviceId },
+      new DOMException('Timed out', 'TimeoutError'),
+    );
+  }
+}
+
+/**
+ * The provider that takes over after this failure. Only a device that cannot be reached hands
+ * over: any other failure is the model's own, and the listener should hear of it.
+ */
+export function fallbackBrainId(provider: ModelProvider, error: unknown): string | undefined {
+  const { fallbackId } = provider;
+  return isRouteError(error) && fallbackId !== provider.id ? fallbackId || undefined : undefined;
+}

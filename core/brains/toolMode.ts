@@ -1,0 +1,19 @@
+import { getKv, putKv } from '@/core/db';
+import type { BrainRef } from './types';
+
+/** A brain's server may learn to take tools, so a refusal is forgotten after this time. */
+const rememberMs = 14 * 24 * 60 * 60_000;
+
+export type ToolMode = 'native' | 'json';
+
+const kvId = ({ id, model }: BrainRef) => `agent:mode:${id}:${model ?? ''}`;
+
+/** How a brain asks for tools: by its own tool calls, or in JSON replies. */
+export async function agentMode(brain: BrainRef, now = Date.now()): Promise<ToolMode> {
+  const stored = (await getKv<{ mode: ToolMode; at: number }>(kvId(brain)))?.value;
+  return stored?.mode === 'json' && now - stored.at < rememberMs ? 'json' : 'native';
+}
+
+export async function setAgentMode(brain: BrainRef, mode: ToolMode): Promise<void> {
+  await putKv(kvId(brain), { mode, at: Date.now() });
+}
