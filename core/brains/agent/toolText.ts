@@ -1,3 +1,4 @@
+import { formatTime } from '@/core/text';
 import { isObject } from '../toolCalls';
 
 /** What a brain reads of one tool result; longer ones crowd out the question. */
@@ -24,18 +25,10 @@ export function cleanList(value: unknown, atMost: number, longest: number): stri
     .slice(0, atMost);
 }
 
-const longDate = new Intl.DateTimeFormat('en-US', {
-  weekday: 'long',
-  month: 'long',
-  day: 'numeric',
-});
-const shortTime = new Intl.DateTimeFormat('en-US', { hour: 'numeric', minute: '2-digit' });
-
 /** "Friday, March 6, 3:00 PM". Platforms differ in how they join the two, so they stand apart. */
-export function longDateTime(time: number | string | Date): string {
-  const date = new Date(time);
-  // Newer platforms put a narrow space before AM and PM, which some models read as a letter.
-  return `${longDate.format(date)}, ${shortTime.format(date)}`.replace(/\u202f/g, ' ');
+export function longDateTime(time: number): string {
+  const day = formatTime(time, { weekday: 'long', month: 'long', day: 'numeric' });
+  return `${day}, ${formatTime(time, { hour: 'numeric', minute: '2-digit' })}`;
 }
 
 export function localTimeZone(): string | undefined {

@@ -1,0 +1,1 @@
+export type { CallInAnswer, Dossier, ResearchItem, ResearchKind, SourceLink } from './types';

@@ -1,0 +1,50 @@
+export type ResearchKind = 'calendar' | 'email' | 'news';
+
+export interface SourceLink {
+  url: string;
+  label?: string;
+}
+
+/** What the hosts know about one item of the listener's day. */
+export interface Dossier {
+  /** "calendar:<event id>", "email:<mail id>" or a headline's id. */
+  key: string;
+  /** Changes when the item changes. */
+  version: string;
+  kind: ResearchKind;
+  title: string;
+  about: string;
+  who?: string[];
+  prepare?: string[];
+  links?: SourceLink[];
+  questions?: string[];
+  /** Where the facts came from. */
+  sources: string[];
+  by: 'scripted' | 'ai';
+  at: number;
+  hostName?: string;
+  brainName?: string;
+  ms?: number;
+  steps?: number;
+}
+
+/** An item worth knowing more about before the hosts talk of it. */
+export interface ResearchItem extends Pick<Dossier, 'key' | 'version' | 'kind' | 'title'> {
+  /** As JSON. */
+  known: string;
+  priority: number;
+  /** Stands in until a brain has written a dossier. */
+  scripted: Dossier;
+}
+
+export interface CallInAnswer {
+  question: string;
+  answer: string;
+  /** The answer has the fact asked for. */
+  found: boolean;
+  sources: string[];
+  by: 'scripted' | 'ai';
+  ms: number;
+  /** How many lookups it took. */
+  lookups: number;
+}
