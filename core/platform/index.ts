@@ -1,16 +1,50 @@
+export { onAppResume, onAppWake } from './appEvents';
+export { audioFocus } from './audioFocus';
+export { base64Decode, base64Encode } from './base64';
+export { onDeepLink } from './deepLinks';
 export type * from './desktop';
+export { deviceStatus, openAppSettings, requestNotifications } from './deviceSettings';
+export {
+  type FetchOptions,
+  helperFetch,
+  isCrossOrigin,
+  isHttpUrl,
+  nativeFetch,
+  proxyErrorHeader,
+  proxyFetch,
+} from './http';
+export { loopbackListener } from './loopback';
+export {
+  type NowPlayingEvents,
+  type NowPlayingOptions,
+  type NowPlayingSong,
+  nowPlayingNotification,
+} from './nowPlaying';
+export {
+  type AnyAppAction,
+  type AnyAppTrack,
+  type OtherAppEvents,
+  otherAppsNowPlaying,
+} from './otherApps';
+export { openForSignIn, openLink } from './pages';
 export type * from './phone';
+export { requestSpeechPermission, speechPermission, speechRecognitionKind } from './recognition';
 export {
   appPlugin,
   audioPlugin,
   desktopBridge,
   desktopPlatformName,
+  desktopRemote,
   hasPlugin,
   isDesktop,
   isNative,
   isWeb,
   phoneShell,
   plugin,
+  remotePath,
   shellPlatform,
   speechPlugin,
 } from './shell';
+export { abortable, signalWithTimeout } from './signals';
+export { type DeviceVoice, nativeSpeech, type SpeechRequest } from './speech';
+export { startApp } from './startApp';

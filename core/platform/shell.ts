@@ -26,3 +26,8 @@ export const appPlugin = plugin('App');
 
 export const desktopPlatformName = (platform = desktopBridge?.platform): string =>
   ({ win32: 'Windows', darwin: 'Mac', linux: 'Linux' })[platform ?? ''] ?? 'desktop';
+
+export const desktopRemote = desktopBridge?.remote;
+
+/** Where the desktop shell serves songs of the listener's other devices. */
+export const remotePath = '/_remote/';
