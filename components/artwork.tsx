@@ -1,5 +1,5 @@
 import { type ComponentProps, type CSSProperties, useEffect, useState } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './artwork.css';
 

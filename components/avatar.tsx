@@ -1,6 +1,6 @@
 import { type ComponentProps, type CSSProperties, useState } from 'react';
 import type { HostAvatar } from '@/core/db';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { inkOn, mix } from './ink';
 import { avatarColors, defaultAvatarColor, initials } from './palette';
 import './avatar.css';

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './badge.css';
 
 export interface BadgeProps extends ComponentProps<'span'> {

@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName, type IconProps } from './icon';
 import './button.css';
 

@@ -1,5 +1,5 @@
 import type { ComponentProps, ElementType } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './card.css';
 
 export interface CardProps extends ComponentProps<'div'> {

@@ -1,5 +1,5 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './chip.css';
 

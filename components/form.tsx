@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Card } from './card';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './form.css';
 
 export interface FormSectionProps {

@@ -171,7 +171,7 @@ import {
   Zap,
 } from 'lucide-react';
 import type { SVGProps } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './icon.css';
 
 /** Every icon of the app. A name that is missing here is added here: what is not listed is not shipped. */

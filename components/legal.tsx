@@ -1,7 +1,7 @@
 import type { ReactNode } from 'react';
 import { isNative, openLink } from '@/core/platform';
 import { serverClient } from '@/core/server';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './legal.css';
 
 const website = (import.meta.env.VITE_WEBSITE || 'https://tembrel.example').replace(/\/+$/, '');

@@ -1,5 +1,5 @@
 import type { CSSProperties } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './logo.css';
 
 export interface LogoProps {

@@ -1,6 +1,6 @@
 import type { CSSProperties, ReactNode } from 'react';
 import { IconButton } from './button';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { goBack } from './router';
 import './page.css';
 

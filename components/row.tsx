@@ -1,6 +1,6 @@
 import type { ComponentProps, HTMLAttributes, MouseEvent, ReactNode } from 'react';
 import { Card } from './card';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName, isIconName } from './icon';
 import { navigate } from './router';
 import './row.css';

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useRef } from 'react';
 import { createPortal } from 'react-dom';
 import { IconButton } from './button';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import type { LayerKind } from './layers';
 import { useModal } from './modal';
 import { useMountTransition } from './transition';

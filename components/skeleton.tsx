@@ -1,5 +1,5 @@
 import type { ComponentProps } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './skeleton.css';
 
 export interface SkeletonProps extends ComponentProps<'span'> {

@@ -1,6 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { classNames } from './class-names';
-import { SliderController, type SliderSetup } from './slider-controller';
+import { classNames } from './classNames';
+import { SliderController, type SliderSetup } from './sliderController';
 import './slider.css';
 
 export interface SliderProps {

@@ -1,5 +1,5 @@
 import { IconButton } from './button';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import { dismissToast, type ToastItem, type ToastTone, toastStore } from './toast';
 import './toaster.css';

@@ -1,5 +1,5 @@
 import { type ComponentProps, type ReactNode, useId } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import './toggle.css';
 
 export interface ToggleProps extends Omit<ComponentProps<'button'>, 'onChange' | 'children'> {

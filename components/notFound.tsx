@@ -1,5 +1,5 @@
 import { Button } from './button';
-import { EmptyState } from './empty-state';
+import { EmptyState } from './emptyState';
 import { Page } from './page';
 import { navigate } from './router';
 

@@ -1,8 +1,8 @@
 import type { ComponentProps, ReactNode } from 'react';
 import { Card } from './card';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
-import './empty-state.css';
+import './emptyState.css';
 
 export interface EmptyStateProps extends Omit<ComponentProps<'div'>, 'title' | 'children'> {
   icon?: IconName;

@@ -1,5 +1,5 @@
 import { useId } from 'react';
-import './bare-backdrop.css';
+import './bareBackdrop.css';
 
 const rings = [110, 190, 280, 380, 490];
 

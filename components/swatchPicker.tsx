@@ -1,6 +1,6 @@
 import { type CSSProperties, useId } from 'react';
-import { classNames } from './class-names';
-import './swatch-picker.css';
+import { classNames } from './classNames';
+import './swatchPicker.css';
 
 export interface SwatchPickerProps<T extends string> {
   label: string;

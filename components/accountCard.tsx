@@ -2,7 +2,7 @@ import type { ReactNode } from 'react';
 import { Badge, type BadgeProps } from './badge';
 import { Card } from './card';
 import { Icon, type IconName } from './icon';
-import './account-card.css';
+import './accountCard.css';
 
 export interface AccountCardProps {
   icon: IconName;

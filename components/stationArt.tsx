@@ -1,7 +1,7 @@
 import type { ComponentProps, CSSProperties } from 'react';
-import { classNames } from './class-names';
+import { classNames } from './classNames';
 import { inkOn } from './ink';
-import './station-art.css';
+import './stationArt.css';
 
 export interface StationArtProps extends Omit<ComponentProps<'span'>, 'children'> {
   /** A hex colour. */

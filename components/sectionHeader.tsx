@@ -1,6 +1,6 @@
 import type { ComponentProps, ReactNode } from 'react';
-import { classNames } from './class-names';
-import './section-header.css';
+import { classNames } from './classNames';
+import './sectionHeader.css';
 
 export interface SectionHeaderProps extends Omit<ComponentProps<'header'>, 'title' | 'children'> {
   title: ReactNode;

@@ -1,7 +1,7 @@
 import { type KeyboardEvent, type ReactNode, useId, useRef, useState } from 'react';
 import { Chip } from './chip';
 import { Field } from './field';
-import './tag-input.css';
+import './tagInput.css';
 
 export interface TagInputProps {
   label: string;
