@@ -1,0 +1,21 @@
+export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
+export { db, dbName, TembrelDatabase } from './database';
+export * from './deviceChoices';
+export { changeKv, deleteKv, getKv, kvRecord, putKv } from './kv';
+export { observeQuery, watchQuery } from './live';
+export { openDatabase, seedIfMissing } from './open';
+export { getProfile, getSettings, saveProfile, saveSettings } from './personal';
+export * from './providers';
+export {
+  defaultProfile,
+  defaultSegments,
+  defaultSettings,
+  deviceVoiceId,
+  seedHosts,
+  seedStation,
+} from './seeds';
+export { serial } from './serial';
+export * from './shows';
+export * from './songs';
+export { type Draft, sameRecord, stampRecord } from './stamp';
+export type * from './types';
