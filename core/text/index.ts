@@ -41,7 +41,6 @@ export {
   fitsTimeOfDay,
   formatTime,
   numberWords,
-  type PartOfDay,
   partOfDayGreeting,
   partOfDayWords,
   relativeTime,

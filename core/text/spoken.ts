@@ -1,3 +1,5 @@
+import type { DayPart } from './greeting';
+
 /** The local day of a moment, YYYY-MM-DD. */
 export function dayKey(time: number): string {
   const day = new Date(time);
@@ -152,10 +154,7 @@ export function weatherSentence(weather: {
     .join(', ');
 }
 
-export type PartOfDay =
-  'early-morning' | 'morning' | 'afternoon' | 'evening' | 'night' | 'late-night';
-
-export const partOfDayWords: Record<PartOfDay, string> = {
+export const partOfDayWords: Record<DayPart, string> = {
   'early-morning': 'early morning',
   morning: 'morning',
   afternoon: 'afternoon',
@@ -164,20 +163,20 @@ export const partOfDayWords: Record<PartOfDay, string> = {
   'late-night': 'late night',
 };
 
-const greetings: Partial<Record<PartOfDay, string>> = {
+const greetings: Partial<Record<DayPart, string>> = {
   'early-morning': 'Good morning',
   morning: 'Good morning',
   afternoon: 'Good afternoon',
   evening: 'Good evening',
 };
 
-export const partOfDayGreeting = (part: PartOfDay) => greetings[part] ?? 'Hey there, night owl';
+export const partOfDayGreeting = (part: DayPart) => greetings[part] ?? 'Hey there, night owl';
 
 const morningWords = /\b(?:morning|rise|shine|sunrise|wake|breakfast|coffee|th(?:is|e) day)\b/i;
 const nightWords = /\b(?:night|owls?|midnight|late|evening|moon|stars?|sleep)\b/i;
 
 /** Whether a prepared line can be said now: no talk of coffee at night. */
-export function fitsTimeOfDay(line: string, part: PartOfDay): boolean {
+export function fitsTimeOfDay(line: string, part: DayPart): boolean {
   const morning = part === 'early-morning' || part === 'morning';
   const night = part === 'evening' || part === 'night' || part === 'late-night';
   return (morning || !morningWords.test(line)) && (night || !nightWords.test(line));

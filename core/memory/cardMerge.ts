@@ -1,0 +1,144 @@
+import type { MemoryCard } from '@/core/db';
+import { newId, textSimilarity } from '@/core/text';
+import { cleanCardText, isCardExpired, isKeptCard } from './card';
+import { type CardProblem, checkCard } from './cardCheck';
+
+const maxCards = 60;
+const day = 86_400_000;
+const alike = 0.7;
+
+/** What a writer offers to remember. */
+export interface CardProposal extends Pick<MemoryCard, 'text' | 'kind' | 'source'> {
+  learnedAt?: number;
+  expiresAt?: number;
+  pinned?: boolean;
+  pattern?: string;
+  evidence?: MemoryCard['evidence'];
+  /** The listener asked to remember it. */
+  asked?: boolean;
+  sources?: readonly string[];
+}
+
+/** What adding a card means for those stored. */
+export interface MergePlan {
+  put?: MemoryCard;
+  drop: string[];
+  /** `put` is a stored card that took in the new one. */
+  updated?: boolean;
+  refused?: CardProblem | 'full';
+}
+
+export function findSimilarCard(
+  cards: readonly MemoryCard[],
+  { text, kind, pattern }: Pick<CardProposal, 'text' | 'kind' | 'pattern'>,
+): MemoryCard | undefined {
+  if (pattern) return cards.find((card) => card.pattern === pattern);
+  let best: MemoryCard | undefined;
+  let bestScore = alike;
+  for (const card of cards) {
+    if (card.pattern) continue;
+    const score = textSimilarity(card.text, text) - (card.kind === kind ? 0 : 0.15);
+    if (score >= bestScore) [best, bestScore] = [card, score];
+  }
+  return best;
+}
+
+/** The card whose loss hurts least, or none when the listener holds on to all of them. */
+export function evictionCandidate(
+  cards: readonly MemoryCard[],
+  now: number,
+): MemoryCard | undefined {
+  const rank = (card: MemoryCard) => {
+    if (isCardExpired(card, now)) return 0;
+    return card.pattern ? 1 + Math.min(card.evidence?.count ?? 0, 20) / 100 : 2;
+  };
+  return cards
+    .filter((card) => !isKeptCard(card))
+    .sort((a, b) => rank(a) - rank(b) || a.updatedAt - b.updatedAt)[0];
+}
+
+export function mergeCard(
+  cards: readonly MemoryCard[],
+  proposal: CardProposal,
+  now: number,
+): MergePlan {
+  const { kind, source, pattern, evidence, expiresAt, pinned } = proposal;
+  const text = cleanCardText(proposal.text);
+  const asked = proposal.asked || source === 'you';
+  const check = checkCard(text, { asked, sources: proposal.sources });
+  if (!check.ok) return { drop: [], refused: check.problem };
+
+  const details = {
+    ...(expiresAt !== undefined && { expiresAt }),
+    ...(evidence && { evidence }),
+    ...(pinned && { pinned }),
+    ...(check.sensitive && { sensitive: true }),
+  };
+  const similar = findSimilarCard(cards, { text, kind, pattern });
+  if (similar) {
+    const { expiresAt: end, ...kept } = similar;
+    const listenersWords = similar.source === 'you' && source !== 'you';
+    const put = {
+      ...kept,
+      // An end that has passed is that of the earlier plan, not of the one just told.
+      ...(end !== undefined && end >= now && { expiresAt: end }),
+      ...(!listenersWords && { text, kind }),
+      updatedAt: now,
+      ...details,
+    };
+    return { put, drop: [], updated: true };
+  }
+
+  const live = cards.filter((card) => !isCardExpired(card, now - day));
+  const drop = cards.filter((card) => isCardExpired(card, now - day)).map((card) => card.id);
+  if (live.length >= maxCards) {
+    const evicted = evictionCandidate(live, now);
+    if (!evicted) return { drop: [], refused: 'full' };
+    drop.push(evicted.id);
+  }
+  const put: MemoryCard = {
+    id: `m_${newId()}`,
+    text,
+    kind,
+    source,
+    learnedAt: proposal.learnedAt ?? now,
+    createdAt: now,
+    updatedAt: now,
+    ...(pattern && { pattern }),
+    ...details,
+  };
+  return { put, drop };
+}
+
+export interface TidyPlan {
+  drop: string[];
+  keep: MemoryCard[];
+}
+
+/** Without what is over, patterns that faded, and cards that say the same. */
+export function tidyCards(cards: readonly MemoryCard[], now: number): TidyPlan {
+  const faded = (card: MemoryCard) =>
+    !!card.pattern && card.updatedAt < now - 21 * day && (card.evidence?.count ?? 0) < 6;
+  let keep = cards.filter((card) => isKeptCard(card) || !(isCardExpired(card, now) || faded(card)));
+
+  const duplicates = new Set<MemoryCard>();
+  const byAge = keep.filter((card) => !card.pattern).sort((a, b) => b.updatedAt - a.updatedAt);
+  for (const [i, newer] of byAge.entries()) {
+    for (const older of byAge.slice(i + 1)) {
+      if (duplicates.has(newer)) break;
+      if (duplicates.has(older) || older.kind !== newer.kind) continue;
+      if (textSimilarity(older.text, newer.text) < alike) continue;
+      if (!isKeptCard(older)) duplicates.add(older);
+      else if (!isKeptCard(newer)) duplicates.add(newer);
+    }
+  }
+  keep = keep.filter((card) => !duplicates.has(card));
+
+  while (keep.length > maxCards) {
+    const evicted = evictionCandidate(keep, now);
+    if (!evicted) break;
+    keep = keep.filter((card) => card !== evicted);
+  }
+  const kept = new Set(keep);
+  return { drop: cards.filter((card) => !kept.has(card)).map((card) => card.id), keep };
+}

@@ -1,0 +1,110 @@
+export {
+  type CardDraft,
+  type CardKind,
+  cardKindLabels,
+  cardKinds,
+  cardOrigin,
+  cleanCardText,
+  guessCardKind,
+  isCardExpired,
+  isKeptCard,
+  memoryFactLine,
+  toCardDraft,
+  toSecondPerson,
+} from './card';
+export { type CardCheck, checkCard, type SensitiveTopic, sensitiveTopic } from './cardCheck';
+export type { CardProposal, MergePlan } from './cardMerge';
+export {
+  addCard,
+  allCards,
+  type CardChanges,
+  deleteCards,
+  editCard,
+  forgetEverything,
+  putCard,
+  tidyMemory,
+} from './cards';
+export {
+  applyMemoryCommand,
+  findCardToForget,
+  type MemoryCommand,
+  type MemoryOutcome,
+  parseMemoryCommand,
+  type WordsOrigin,
+} from './commands';
+export { memoryConfirmation, memoryInstruction, memoryNoteLine } from './commandTexts';
+export type { ContextPacket } from './contextPacket';
+export { absoluteDates, type DatePhrase, dateEnd, findDatePhrase } from './dates';
+export { type MemoryEvents, memoryEvents } from './events';
+export {
+  deleteJournalEntry,
+  journalBreakEntry,
+  journalGotIt,
+  journalHeadsUp,
+  journalLiked,
+  journalListened,
+  journalRequested,
+  journalSaid,
+  journalSkipped,
+  learningSwitches,
+  recentJournal,
+  writeJournal,
+} from './journal';
+export { learnFromWords } from './learning';
+export {
+  type AddedListItem,
+  addListItem,
+  allListItems,
+  countListMentions,
+  deleteListItems,
+  dismissListItem,
+  type ListItemPatch,
+  markListItemDone,
+  openListItems,
+  pruneList,
+  putListItem,
+  reopenListItem,
+  snoozeListItem,
+  updateListItem,
+  type YourListEvents,
+  yourListEvents,
+} from './list';
+export {
+  byListItemDue,
+  findListMatch,
+  isListItemOpen,
+  type ListProposal,
+  listItemDueAt,
+  listItemKey,
+  visibleListItems,
+} from './listItem';
+export {
+  type AskedItem,
+  clearLastAsked,
+  type ListPacket,
+  lastAskedItem,
+  listBlock,
+  listPacket,
+  listRule,
+  noteListMentions,
+  searchList,
+  setLastAsked,
+} from './listOnAir';
+export { dueWords, sourcePhrase } from './listPicks';
+export { memoryBrain } from './memoryBrain';
+export {
+  type MemoryPacket,
+  memoryBlock,
+  memoryPacket,
+  memoryRule,
+  quieterSegments,
+  quietSegmentsAt,
+} from './memoryPacket';
+export { listeningPatterns } from './patterns';
+export {
+  memoryAnswer,
+  pickMemories,
+  recentlySaidLines,
+  searchJournal,
+  searchMemory,
+} from './recall';

@@ -1,0 +1,220 @@
+import type { JournalEntry, MemoryCard } from '@/core/db';
+import { clockTime, contentTokens, dayKey, formatTime, wordRegex } from '@/core/text';
+import { cardKindLabels, cardOrigin, isCardExpired, memoryFactLine } from './card';
+import { sensitiveTopic } from './cardCheck';
+import { allCards } from './cards';
+import { journalDays, recentJournal } from './journal';
+
+const day = 86_400_000;
+
+/** How many of a text's tokens another text has. */
+const sharedTokens = (text: string, tokens: ReadonlySet<string>) =>
+  contentTokens(text).filter((token) => tokens.has(token)).length;
+
+export interface RecallMoment {
+  now: number;
+  /** What the break is about. */
+  topics?: string;
+  /** What the listener said when they called in. */
+  callIn?: string;
+}
+
+const newestFirst = (field: 'updatedAt' | 'learnedAt') => (a: MemoryCard, b: MemoryCard) =>
+  b[field] - a[field];
+
+/** The few cards that fit a moment. */
+export function pickMemories(
+  cards: readonly MemoryCard[],
+  {
+    now,
+    topics = '',
+    callIn = '',
+    max = 8,
+    budget = 700,
+  }: RecallMoment & { max?: number; budget?: number },
+): MemoryCard[] {
+  const about = new Set(contentTokens(`${topics} ${callIn}`));
+  const asked = new Set(contentTokens(callIn));
+  const eligible = cards.filter(
+    (card) => !isCardExpired(card, now) && (!card.sensitive || sharedTokens(card.text, asked) > 0),
+  );
+  const scores = new Map(
+    eligible.map((card) => [
+      card,
+      sharedTokens(card.text, about) + 2 * sharedTokens(card.text, asked),
+    ]),
+  );
+  const score = (card: MemoryCard) => scores.get(card) ?? 0;
+  const end = (card: MemoryCard) => card.expiresAt ?? Number.POSITIVE_INFINITY;
+  const seen = (card: MemoryCard) => card.evidence?.count ?? 0;
+
+  const picked = new Set<MemoryCard>();
+  const pick = (
+    count: number,
+    fits: (card: MemoryCard) => boolean,
+    order: (a: MemoryCard, b: MemoryCard) => number,
+  ) => {
+    const found = eligible.filter((card) => !picked.has(card) && fits(card)).sort(order);
+    for (const card of found.slice(0, count)) picked.add(card);
+  };
+  pick(3, (card) => !!card.pinned, newestFirst('updatedAt'));
+  pick(
+    2,
+    (card) => card.kind === 'plans' && end(card) < now + 14 * day,
+    (a, b) => end(a) - end(b),
+  );
+  pick(
+    3,
+    (card) => score(card) > 0,
+    (a, b) => score(b) - score(a),
+  );
+  pick(
+    1,
+    (card) => card.source !== 'listening' && card.learnedAt > now - 3 * day,
+    newestFirst('learnedAt'),
+  );
+  pick(
+    1,
+    (card) => card.source === 'listening',
+    (a, b) => seen(b) - seen(a),
+  );
+
+  let left = budget;
+  return [...picked].slice(0, max).filter((card) => {
+    const { length } = memoryFactLine(card);
+    if (length > left) return false;
+    left -= length;
+    return true;
+  });
+}
+
+/** The listener points back to earlier talk. */
+const recallWords = wordRegex([
+  'yesterday',
+  'last time',
+  'earlier',
+  'before',
+  'the other day',
+  'you said',
+  'i said',
+  'i asked',
+  'i told you',
+  'remember',
+  'we talked',
+]);
+
+const sayings: Partial<Record<JournalEntry['kind'], string>> = {
+  said: 'the listener said on a call-in',
+  app: "the listener's AI app said",
+  requested: 'the listener asked for the song',
+};
+
+/** What the listener said lately that fits, in their own words. */
+export function recentlySaidLines(
+  entries: readonly JournalEntry[],
+  { now, topics = '', callIn = '', opening }: RecallMoment & { opening?: boolean },
+): string[] {
+  const recent = entries.filter(
+    ({ kind, at }) => sayings[kind] && at >= now - 2 * day && at < now - 60_000,
+  );
+  const today = dayKey(now);
+  const about = new Set(contentTokens(`${topics} ${callIn}`));
+  let fitting = recallWords.test(callIn)
+    ? recent.slice(0, 3)
+    : recent.filter(({ text }) => sharedTokens(text, about) > 0).slice(0, 2);
+  if (!fitting.length && opening) {
+    fitting = recent.filter((entry) => dayKey(entry.at) !== today).slice(0, 1);
+  }
+  return fitting
+    .filter(({ text }) => !sensitiveTopic(text))
+    .map(({ kind, at, text }) => {
+      const when = `${dayKey(at) === today ? 'Today' : 'Yesterday'} ${clockTime(at)}`;
+      return `${when}, ${sayings[kind]}: "${text.slice(0, 160)}"`;
+    });
+}
+
+const planWords = wordRegex([
+  'weekend',
+  'week',
+  'tomorrow',
+  'tonight',
+  'plan',
+  'plans',
+  'coming up',
+  'happening',
+]);
+const weekdayWords = /\b(?:sunday|monday|tuesday|wednesday|thursday|friday|saturday)\b/i;
+
+export interface MemoryFinding {
+  text: string;
+  kind: string;
+  from: string;
+  until?: string;
+}
+
+/** The hosts' own look into what they remember. */
+export async function searchMemory(
+  query: string,
+  now = Date.now(),
+): Promise<{ cards: MemoryFinding[] }> {
+  const tokens = new Set(contentTokens(query));
+  const plans = planWords.test(query) || weekdayWords.test(query);
+  const found = (await allCards())
+    .filter((card) => !isCardExpired(card, now))
+    .map((card) => ({
+      card,
+      score: sharedTokens(card.text, tokens) + (plans && card.kind === 'plans' ? 1 : 0),
+    }))
+    .filter(({ score }) => score > 0 || !tokens.size)
+    .sort((a, b) => b.score - a.score)
+    .slice(0, 8);
+  return {
+    cards: found.map(({ card }) => ({
+      text: card.text,
+      kind: cardKindLabels[card.kind],
+      from: cardOrigin(card),
+      ...(card.expiresAt !== undefined && {
+        until: formatTime(card.expiresAt, { weekday: 'long', month: 'long', day: 'numeric' }),
+      }),
+    })),
+  };
+}
+
+export interface JournalFinding {
+  when: string;
+  what: JournalEntry['kind'];
+  text: string;
+}
+
+/** The hosts' own look into what happened on air. */
+export async function searchJournal(
+  query: string,
+  days = journalDays,
+  now = Date.now(),
+): Promise<{ rows: JournalFinding[] }> {
+  const tokens = new Set(contentTokens(query));
+  const entries = await recentJournal(Math.min(journalDays, Math.max(1, days)), now);
+  return {
+    rows: entries
+      .filter(({ text }) => !tokens.size || sharedTokens(text, tokens) > 0)
+      .slice(0, 10)
+      .map(({ at, kind, text }) => ({
+        when: `${formatTime(at, { weekday: 'long', month: 'short', day: 'numeric' })}, ${clockTime(at)}`,
+        what: kind,
+        text,
+      })),
+  };
+}
+
+/** An answer from memory for a call-in that no brain can take. */
+export async function memoryAnswer(
+  question: string,
+  now = Date.now(),
+): Promise<{ answer: string; card: MemoryCard } | undefined> {
+  const cards = pickMemories(await allCards(), { now, callIn: question, max: 3 });
+  const tokens = new Set(contentTokens(question));
+  const card =
+    cards.find(({ text }) => sharedTokens(text, tokens) > 0) ??
+    (planWords.test(question) ? cards.find(({ kind }) => kind === 'plans') : undefined);
+  return card && { answer: `You told me: ${card.text.replace(/\.$/, '')}.`, card };
+}
