@@ -88,8 +88,9 @@ async function askAnthropic(
     ...(brain.temperature !== undefined && { temperature: Math.min(brain.temperature, 1) }),
   };
   const address = joinUrl(anthropicBase(brain), 'v1/messages');
-  const reply = await providerPostJson(address, body, anthropicHeaders(brain), options);
-  return reply?.content ?? [];
+  const headers = anthropicHeaders(brain);
+  const reply = await providerPostJson<{ content?: Block[] }>(address, body, headers, options);
+  return reply.content ?? [];
 }
 
 function textOf(blocks: Block[]): string {
@@ -136,7 +137,7 @@ export async function listAnthropicModels(
   options: ProviderOptions = {},
 ): Promise<string[]> {
   const address = joinUrl(anthropicBase(brain), 'v1/models?limit=100');
-  const answer = await providerGetJson(address, anthropicHeaders(brain), options);
-  const models: { id: string }[] = answer?.data ?? [];
-  return models.map(({ id }) => id);
+  const headers = anthropicHeaders(brain);
+  const answer = await providerGetJson<{ data?: { id: string }[] }>(address, headers, options);
+  return (answer.data ?? []).map(({ id }) => id);
 }

@@ -3,6 +3,7 @@ import { isDesktop } from '@/core/platform';
 import {
   ApiError,
   helperApi,
+  isTimeout,
   ProviderError,
   serverAi,
   serverClient,
@@ -15,6 +16,7 @@ import {
   type ChatgptPlace,
   chatgptPlace,
   chatgptViaDevice,
+  type HelperReply,
   pinChatgptHere,
 } from './chatgpt';
 import { compatibleChat, listCompatibleModels } from './compatibleChat';
@@ -23,7 +25,6 @@ import { openAiToolChat } from './openAiTools';
 import { stripThinking } from './replyText';
 import { isScripted } from './resolve';
 import { isPlaced, withRoute } from './route';
-import { isTimeout } from './routeError';
 import { readThought, readToolCalls } from './toolCalls';
 import type { AskOptions, BrainRequest, ToolReply } from './types';
 
@@ -43,15 +44,14 @@ function roadOf(brain: Brain): ChatgptPlace | 'direct' {
 const forServer = (brain: Brain): Brain => ({ ...brain, transport: 'server' });
 
 async function askHelper(
-  brain: Brain,
+  { id, kind, model }: Brain,
   body: ChatBody & { force?: true },
-  options: Pick<AskOptions, 'signal' | 'timeoutMs'>,
-) {
-  const { kind, model } = brain;
-  const { signal, timeoutMs = 0 } = options;
+  signal: AbortSignal | undefined,
+): Promise<HelperReply> {
   const request = { brain: { kind, model }, ...body };
-  const reply = await helperApi('POST', '/api/ai/chat', request, { timeoutMs, signal });
-  void pinChatgptHere(brain.id);
+  const options = { timeoutMs: 0, signal };
+  const reply = await helperApi<HelperReply>('POST', '/api/ai/chat', request, options);
+  void pinChatgptHere(id);
   return reply;
 }
 
@@ -63,31 +63,26 @@ function finished(error: unknown): unknown {
 async function textAnswer(
   brain: Brain,
   request: BrainRequest,
-  options: AskOptions,
+  { force, activity }: AskOptions,
+  signal: AbortSignal | undefined,
 ): Promise<string> {
   const { system, messages, json, maxTokens, ping } = request;
-  const { timeoutMs = answerTimeoutMs, activity } = options;
-  const signal = signalWithTimeout({ signal: options.signal, timeoutMs: timeoutMs || undefined });
-  const force = options.force ? { force: true as const } : undefined;
   const body = { system, messages, json };
+  const forced = force ? { force } : undefined;
 
   switch (roadOf(brain)) {
     case 'helper':
-      return (await askHelper(brain, { ...body, ...force }, { signal })).text;
+      return (await askHelper(brain, { ...body, ...forced }, signal)).text ?? '';
     case 'device':
       return (await chatgptViaDevice(brain, body, signal)).text ?? '';
     case 'server': {
       requireServerBrain(brain);
-      const reply = await serverAi.chat(
-        { brainId: brain.id, ...body, maxTokens, ...(ping && { ping }), ...force },
-        { signal, brain: forServer(brain) },
-      );
-      return reply.text;
+      const asked = { brainId: brain.id, ...body, maxTokens, ...(ping && { ping }), ...forced };
+      return (await serverAi.chat(asked, { signal, brain: forServer(brain) })).text ?? '';
     }
     case 'direct': {
-      const routed = withRoute('brain', brain, { signal, activity });
       const chat = brain.kind === 'anthropic' ? anthropicChat : compatibleChat;
-      return chat(brain, request, routed);
+      return chat(brain, request, withRoute('brain', brain, { signal, activity }));
     }
   }
 }
@@ -104,8 +99,9 @@ export async function askBrainOnce(
   if (brain.kind === 'connector') {
     throw new NoModelError(`${brain.name} sends notes; it does not write breaks`);
   }
+  const { signal, timeoutMs = answerTimeoutMs } = options;
   try {
-    return await textAnswer(brain, request, options);
+    return await textAnswer(brain, request, options, signalWithTimeout({ signal, timeoutMs }));
   } catch (error) {
     throw finished(error);
   }
@@ -132,43 +128,36 @@ function toolError(error: unknown, brain: Brain): unknown {
 async function toolTurn(
   brain: Brain,
   request: BrainRequest,
-  options: AskOptions,
+  { activity }: AskOptions,
+  signal: AbortSignal | undefined,
 ): Promise<ToolReply> {
   const { system, messages, tools, maxTokens } = request;
-  const { signal, timeoutMs, activity } = options;
   const body = { system, messages, tools };
-  const plain = (reply: Partial<ToolReply>): ToolReply => ({
-    text: reply.text ?? '',
-    toolCalls: readToolCalls(reply.toolCalls ?? []),
+  const plain = ({ text = '', toolCalls }: HelperReply): ToolReply => ({
+    text,
+    toolCalls: readToolCalls(toolCalls),
   });
 
   switch (roadOf(brain)) {
     case 'helper':
-      return plain(await askHelper(brain, body, { signal, timeoutMs }));
+      return plain(await askHelper(brain, body, signal));
     case 'device':
-      return plain(await chatgptViaDevice(brain, body, signalWithTimeout({ signal, timeoutMs })));
+      return plain(await chatgptViaDevice(brain, body, signal));
     case 'server': {
       if (!serverClient.signedIn || !serverClient.available) {
-        throw new ProviderError(
-          `${brain.name} runs through your Tembrel server, which is not reachable`,
-        );
+        const what = `${brain.name} runs through your Tembrel server`;
+        throw new ProviderError(`${what}, which is not reachable`);
       }
-      const reply = await serverAi.chatStream(
-        { brainId: brain.id, ...body, maxTokens },
-        {
-          signal: signalWithTimeout({ signal, timeoutMs }),
-          brain: forServer(brain),
-          activity,
-        },
-      );
+      const asked = { brainId: brain.id, ...body, maxTokens };
+      const options = { signal, brain: forServer(brain), activity };
+      const reply = await serverAi.chatStream(asked, options);
       const thought = readThought(reply);
       const { text, toolCalls } = plain(reply);
       return { text: stripThinking(text), toolCalls, ...(thought && { thought }) };
     }
     case 'direct': {
-      const routed = withRoute('brain', brain, { signal, timeoutMs, activity });
       const chat = brain.kind === 'anthropic' ? anthropicToolChat : openAiToolChat;
-      return chat(brain, request, routed);
+      return chat(brain, request, withRoute('brain', brain, { signal, activity }));
     }
   }
 }
@@ -184,7 +173,7 @@ export async function askBrainWithToolsOnce(
     throw new NoModelError(`${brain.name} sends notes; it does not answer`);
   }
   try {
-    return await toolTurn(brain, request, options);
+    return await toolTurn(brain, request, options, signalWithTimeout(options));
   } catch (error) {
     throw request.tools?.length ? toolError(finished(error), brain) : finished(error);
   }
@@ -198,10 +187,13 @@ export function isChatModel(id: string): boolean {
   return !otherModels.test(id);
 }
 
+type ModelList = { models: string[] };
+
 async function modelsOf(brain: Brain, signal: AbortSignal | undefined): Promise<string[]> {
   switch (roadOf(brain)) {
     case 'helper':
-      return (await helperApi('POST', '/api/ai/models', {}, { signal, timeoutMs: 0 })).models;
+      return (await helperApi<ModelList>('POST', '/api/ai/models', {}, { signal, timeoutMs: 0 }))
+        .models;
     case 'device':
       return brain.model ? [brain.model] : [];
     case 'server':

@@ -5,7 +5,7 @@ import { chatgptChatPath, placedOn } from './placement';
 import { fetchViaDevice } from './relay';
 import { deviceLabel, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
-import type { BrainRequest, ToolReply } from './types';
+import type { BrainRequest } from './types';
 
 export type ChatgptPlace = 'device' | 'helper' | 'server';
 
@@ -37,6 +37,12 @@ export async function pinChatgptHere(brainId: string): Promise<void> {
   }
 }
 
+/** What a ChatGPT plan answers, here or on another computer. */
+export interface HelperReply {
+  text?: string;
+  toolCalls?: { id?: string; name?: string; args?: unknown; arguments?: unknown }[];
+}
+
 export type ChatBody = Pick<BrainRequest, 'system' | 'messages' | 'json' | 'tools'>;
 
 async function answerError(response: Response, brain: Brain, deviceId: string): Promise<ApiError> {
@@ -54,7 +60,7 @@ export async function chatgptViaDevice(
   brain: Brain,
   body: ChatBody,
   signal?: AbortSignal,
-): Promise<Partial<ToolReply>> {
+): Promise<HelperReply> {
   const deviceId = brain.runsOn?.deviceId;
   if (!deviceId) throw new ProviderError(`${brain.name} is not placed on a computer`);
   if (!linkedDevices()?.me()) {

@@ -7,13 +7,14 @@ import {
   type ProviderOptions,
   providerFetch,
   providerGetJson,
+  type ReplyActivity,
   readChatStream,
   StallError,
   streamStallMs,
   withStallGuard,
 } from '@/core/server';
 import { isLocalNetworkUrl } from './localNetwork';
-import type { BrainMessage, BrainRequest, ReplyActivity } from './types';
+import type { BrainMessage, BrainRequest } from './types';
 
 /** A rejected request is sent again at most this often, each time without what was refused. */
 const maxRetries = 3;
@@ -92,32 +93,21 @@ export async function streamChatCompletion(
   const address = serverAddress(brain, 'chat/completions');
   // A model at home may think or load in silence for as long as its listener likes.
   const stallMs = isLocalNetworkUrl(brain.baseUrl) ? undefined : streamStallMs;
-  const { activity, replyChars, refusal, ...send } = options;
+  const { activity, replyChars, refusal, ...provider } = options;
+
+  const label = brain.name || 'The model';
+  const headers = { 'Content-Type': 'application/json', ...compatibleHeaders(brain) };
 
   const attempt = (body: ChatBody) =>
-    withStallGuard(
-      stallMs,
-      options.signal,
-      brain.name || 'The model',
-      async (signal, touch, stop) => {
-        const startedAt = Date.now();
-        const response = await providerFetch(
-          address,
-          {
-            method: 'POST',
-            headers: { 'Content-Type': 'application/json', ...compatibleHeaders(brain) },
-            body: JSON.stringify(body),
-          },
-          { ...send, signal, stream: body.stream === true },
-        );
-        touch();
-        return readChatStream(
-          response,
-          { startedAt, onActivity: activity, replyChars, stop },
-          touch,
-        );
-      },
-    );
+    withStallGuard(stallMs, options.signal, label, async (signal, touch, stop) => {
+      const startedAt = Date.now();
+      const post = { method: 'POST', headers, body: JSON.stringify(body) };
+      const send = { ...provider, signal, stream: body.stream === true };
+      const response = await providerFetch(address, post, send);
+      touch();
+      const read = { startedAt, onActivity: activity, replyChars, stop };
+      return readChatStream(response, read, touch);
+    });
 
   let body: ChatBody = {
     model: brain.model,
@@ -174,12 +164,13 @@ export async function listCompatibleModels(
   brain: Brain,
   options: ProviderOptions = {},
 ): Promise<string[]> {
-  const answer = await providerGetJson(
+  type Model = { id?: string; name?: string };
+  const answer = await providerGetJson<{ data?: Model[]; models?: Model[] }>(
     serverAddress(brain, 'models'),
     compatibleHeaders(brain),
     options,
   );
-  const entries: { id?: string; name?: string }[] = answer?.data ?? answer?.models ?? [];
+  const entries = answer.data ?? answer.models ?? [];
   const ids = entries.map(({ id, name }) => (id ?? name ?? '').replace(/^models\//, ''));
   return [...new Set(ids)].filter(Boolean).sort((a, b) => a.localeCompare(b));
 }

@@ -141,8 +141,9 @@ async function askIncludedModel(request: DecisionRequest, signal?: AbortSignal):
   }
   const options = { timeoutMs: defaultTimeoutMs, signal };
   const { candidates, heard } = request;
-  const answer = await apiRequest('POST', '/api/ai/decision', { candidates, heard }, options);
-  return answer?.choice;
+  const body = { candidates, heard };
+  const answer = await apiRequest<{ choice?: unknown }>('POST', '/api/ai/decision', body, options);
+  return answer.choice;
 }
 
 /** Asks who replies to the last line that was heard. */

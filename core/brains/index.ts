@@ -95,7 +95,7 @@ export {
   scriptedBrain,
 } from './resolve';
 export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
-export { isRouteError, RouteError } from './routeError';
+export { errorMessage, isRouteError, RouteError } from './routeError';
 export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export type {
@@ -103,7 +103,6 @@ export type {
   BrainMessage,
   BrainRequest,
   BrainTestResult,
-  ReplyActivity,
   Thought,
   ToolArgs,
   ToolCall,

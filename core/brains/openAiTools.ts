@@ -54,9 +54,7 @@ export async function openAiToolChat(
   const thought = readThought(reply);
   return {
     text: stripThinking(reply.text),
-    toolCalls: offered
-      ? readToolCalls(reply.toolCalls.map((call) => ({ ...call, args: call.arguments })))
-      : [],
+    toolCalls: offered ? readToolCalls(reply.toolCalls) : [],
     ...(thought && { thought }),
   };
 }

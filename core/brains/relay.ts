@@ -1,14 +1,7 @@
-import { ProviderError } from '@/core/server';
+import { isTimeout, ProviderError } from '@/core/server';
 import { linkedDevices, type RelayRequest } from './linkedDevices';
 import type { ModelProvider, ProviderKind } from './placement';
-import {
-  codeOf,
-  deviceErrorToRouteError,
-  isAbort,
-  isTimeout,
-  providerLabel,
-  RouteError,
-} from './routeError';
+import { codeOf, deviceErrorToRouteError, isAbort, providerLabel, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
 
 function relayPath(address: string, baseUrl: string): string {

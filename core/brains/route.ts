@@ -1,10 +1,10 @@
-import { abortable, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
+import { abortable, isTimeout, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
 import { forgetLanProbe, lanReachable, lanSuccess, noteLanSuccess } from './lan';
 import { linkedDevices } from './linkedDevices';
 import { isLoopbackUrl } from './localNetwork';
 import { isPlaceable, type ModelProvider, type ProviderKind, placedOn } from './placement';
 import { fetchViaDevice, relayRequest } from './relay';
-import { deviceLabel, isAbort, isRouteError, isTimeout, RouteError } from './routeError';
+import { deviceLabel, isAbort, isRouteError, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
 
 /** How long a direct answer makes another direct try worthwhile. */

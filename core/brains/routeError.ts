@@ -1,4 +1,4 @@
-import { ProviderError } from '@/core/server';
+import { isTimeout, ProviderError } from '@/core/server';
 import { linkedDevices } from './linkedDevices';
 import type { ModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
@@ -28,10 +28,6 @@ export function isRouteError(error: unknown): error is RouteError {
 
 export function isAbort(error: unknown): boolean {
   return error instanceof Error && error.name === 'AbortError';
-}
-
-export function isTimeout(error: unknown): boolean {
-  return error instanceof Error && error.name === 'TimeoutError';
 }
 
 /** The code of an error, when it has one. */

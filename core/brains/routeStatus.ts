@@ -1,7 +1,8 @@
+import { isTimeout } from '@/core/server';
 import { linkedDevices } from './linkedDevices';
 import { type ModelStatus, setModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
-import { errorMessage, isAbort, isRouteError, isTimeout } from './routeError';
+import { errorMessage, isAbort, isRouteError } from './routeError';
 
 export interface RouteReport {
   kind: ProviderKind;

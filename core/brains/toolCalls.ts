@@ -27,11 +27,13 @@ export function parseToolArgs(value: unknown): ToolArgs {
 
 /** Tool calls as a provider reports them, with the ids that its protocol needs back. */
 export function readToolCalls(
-  calls: readonly { id?: string; name?: string; args?: unknown }[],
+  calls: readonly { id?: string; name?: string; args?: unknown; arguments?: unknown }[] = [],
 ): ToolCall[] {
   return calls
-    .flatMap(({ id, name, args }) =>
-      name ? [{ id: id || newToolCallId(), name, args: parseToolArgs(args) }] : [],
+    .flatMap(({ id, name, ...call }) =>
+      name
+        ? [{ id: id || newToolCallId(), name, args: parseToolArgs(call.args ?? call.arguments) }]
+        : [],
     )
     .slice(0, maxCalls);
 }

@@ -1,4 +1,5 @@
 import type { Brain } from '@/core/db';
+import type { ReplyActivity } from '@/core/server';
 
 /** A tool offered to a brain; `parameters` is a JSON schema of type object. */
 export interface ToolSpec {
@@ -51,12 +52,6 @@ export interface ToolReply {
   toolCalls: ToolCall[];
   thought?: Thought;
 }
-
-/** Progress of a reply while it streams; `reset` means that the text so far was reasoning. */
-export type ReplyActivity =
-  | { kind: 'reasoning'; text: string }
-  | { kind: 'text'; text: string; reset?: boolean }
-  | { kind: 'tool'; name: string };
 
 export interface AskOptions {
   signal?: AbortSignal;

@@ -1,1 +1,33 @@
+export { answerQuestion, type QuestionOptions } from './answer';
+export { eventForTool, icsTexts } from './calendarLookup';
+export { callInPrompt, itemPromptLine } from './callInPrompt';
+export { type DeskPacket, ResearchDesk, type ResearchStatus, researchDesk } from './desk';
+export {
+  articleLine,
+  emailDetailLines,
+  eventDetailLines,
+  guestList,
+  relatedEmails,
+} from './details';
+export { allDossiers, dossiersForPacket, latestDossiers, saveDossier } from './dossiers';
+export {
+  holdQuestions,
+  type InboxAnswers,
+  inboxAnswers,
+  isQuestionNote,
+  saveInboxAnswer,
+} from './inboxAnswers';
+export { researchItems } from './items';
+export {
+  clearLookups,
+  type LookupLogEntry,
+  listLookups,
+  logLookup,
+  lookupsToday,
+} from './lookupLog';
+export { itemForQuestion, type OnAirItem, onAirItems } from './onAir';
+export { setStationBusy, takeResearchRun } from './pace';
+export { runLookup } from './runLookup';
+export { scriptedAnswer } from './scriptedAnswer';
 export type { CallInAnswer, Dossier, ResearchItem, ResearchKind, SourceLink } from './types';
+export { dayOffset } from './weatherLookup';

@@ -1,5 +1,6 @@
+import type { ReplyActivity } from '@/core/server';
 import { askBrain } from '../ask';
-import type { BrainMessage, ReplyActivity } from '../types';
+import type { BrainMessage } from '../types';
 import { jsonModePrompt, parseAgentReply } from './jsonReply';
 import { isLastStep, tokensOf } from './nativeLoop';
 import { type AgentRun, withTimeLimit } from './run';

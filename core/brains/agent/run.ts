@@ -1,7 +1,8 @@
+import type { ReplyActivity } from '@/core/server';
 import { brainsPorts } from '../ports';
 import { parseJsonLoose } from '../replyText';
 import { isObject } from '../toolCalls';
-import type { AskOptions, ReplyActivity, Thought, ToolArgs, ToolSpec } from '../types';
+import type { AskOptions, Thought, ToolArgs, ToolSpec } from '../types';
 import { parseAgentReply } from './jsonReply';
 import { lookupSpecs } from './lookups';
 import { errorContent } from './toolText';

@@ -1,5 +1,6 @@
 import type { Brain, ConnectionSettings, ListenerProfile, Place } from '@/core/db';
-import type { ReplyActivity, Thought, ToolArgs, ToolSpec } from '../types';
+import type { ReplyActivity } from '@/core/server';
+import type { Thought, ToolArgs, ToolSpec } from '../types';
 
 /** A headline as lookups need it: what finds the article behind it. */
 export interface LookupHeadline {

@@ -1,0 +1,83 @@
+import { canUseServer } from '@/core/brains';
+import { changeKv, getKv, putKv } from '@/core/db';
+import { apiRequest } from '@/core/server';
+
+/** One look into the listener's data or the web, so that they can see what the hosts read. */
+export interface LookupLogEntry {
+  id?: string;
+  tool: string;
+  what: string;
+  host?: string;
+  purpose?: string;
+  ok: boolean;
+  ms: number;
+  at: number;
+  where?: string;
+}
+
+const logId = 'agent:lookups';
+const logSize = 300;
+/** A list of its own: the log is too short for the daily limit, and the listener can clear it. */
+const timesId = 'agent:lookup-times';
+const path = '/api/agent/lookups';
+
+/** A listener without an account can have the hosts look this much up in a day. */
+export const lookupsPerDay = 400;
+const dayMs = 24 * 60 * 60_000;
+
+const sendAfterMs = 3_000;
+const sendAtMost = 50;
+let unsent: LookupLogEntry[] = [];
+let sendTimer: ReturnType<typeof setTimeout> | undefined;
+
+function send(): void {
+  sendTimer = undefined;
+  const items = unsent.splice(0, sendAtMost);
+  if (items.length > 0 && canUseServer()) apiRequest('POST', path, { items }).catch(() => {});
+}
+
+/** Keeps a lookup in the device's log, and in the account's unless the server ran it itself. */
+export function logLookup(
+  lookup: Omit<LookupLogEntry, 'at' | 'where'> & { at?: number },
+  { report = true } = {},
+): void {
+  const entry = { ...lookup, at: lookup.at ?? Date.now(), where: 'device' };
+  changeKv<LookupLogEntry[]>(logId, (log = []) => [entry, ...log].slice(0, logSize)).catch(
+    () => {},
+  );
+  changeKv<number[]>(timesId, (times = []) => [entry.at, ...times].slice(0, lookupsPerDay)).catch(
+    () => {},
+  );
+  if (!report) return;
+  unsent = [...unsent, entry];
+  if (!sendTimer) sendTimer = setTimeout(send, sendAfterMs);
+}
+
+/** How many lookups ran on this device in the last 24 hours, up to the daily limit. */
+export async function lookupsToday(now = Date.now()): Promise<number> {
+  const times = (await getKv<number[]>(timesId))?.value ?? [];
+  return times.filter((at) => now - at < dayMs).length;
+}
+
+export async function listLookups(
+  limit = 100,
+): Promise<{ lookups: LookupLogEntry[]; from: 'account' | 'device' }> {
+  if (canUseServer()) {
+    try {
+      const answer = await apiRequest<{ lookups: LookupLogEntry[] }>(
+        'GET',
+        `${path}?limit=${limit}`,
+      );
+      return { lookups: answer.lookups, from: 'account' };
+    } catch {
+      // The device's own log stands in.
+    }
+  }
+  const log = (await getKv<LookupLogEntry[]>(logId))?.value ?? [];
+  return { lookups: log.slice(0, limit), from: 'device' };
+}
+
+export async function clearLookups(): Promise<void> {
+  await putKv(logId, []);
+  if (canUseServer()) await apiRequest('DELETE', path).catch(() => {});
+}
