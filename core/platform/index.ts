@@ -45,6 +45,6 @@ export {
   shellPlatform,
   speechPlugin,
 } from './shell';
-export { abortable, signalWithTimeout } from './signals';
+export { abortable, eitherSignal, signalWithTimeout } from './signals';
 export { type DeviceVoice, nativeSpeech, type SpeechRequest } from './speech';
 export { startApp } from './startApp';

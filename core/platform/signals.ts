@@ -12,7 +12,8 @@ export function abortable<Value>(promise: Promise<Value>, signal?: AbortSignal |
   });
 }
 
-function anySignal(first: AbortSignal, second: AbortSignal): AbortSignal {
+/** Fires with whichever of the two fires first. */
+export function eitherSignal(first: AbortSignal, second: AbortSignal): AbortSignal {
   if (AbortSignal.any) return AbortSignal.any([first, second]);
   const either = new AbortController();
   for (const signal of [first, second]) {
@@ -29,5 +30,5 @@ export function signalWithTimeout(options: {
 }): AbortSignal | undefined {
   const { signal, timeoutMs = 0 } = options;
   const limit = timeoutMs > 0 ? AbortSignal.timeout(timeoutMs) : undefined;
-  return signal && limit ? anySignal(signal, limit) : (signal ?? limit);
+  return signal && limit ? eitherSignal(signal, limit) : (signal ?? limit);
 }

@@ -1,0 +1,70 @@
+import { apiRequest, serverClient } from './account';
+import type { InboxItem } from './sources';
+
+export interface Connector {
+  id: string;
+  name: string;
+  url?: string;
+  lastUsedAt?: number;
+}
+
+const rememberMs = 600_000;
+
+/** Said or played once; notes stay until the listener removes them. */
+const usedOnce: readonly InboxItem['kind'][] = ['segment', 'song_request', 'life_event'];
+
+/** Whether the account has any connector: a song's start must not ask for the list each time. */
+let known = { has: false, until: 0 };
+
+const forget = () => {
+  known = { ...known, until: 0 };
+};
+
+const listConnectors = () => apiRequest<{ connectors: Connector[] }>('GET', '/api/connectors');
+
+export const serverConnectors = {
+  list: listConnectors,
+  create(name: string): Promise<Connector> {
+    forget();
+    return apiRequest<Connector>('POST', '/api/connectors', { name }).finally(forget);
+  },
+  rename: (id: string, name: string) =>
+    apiRequest<Connector>('PATCH', `/api/connectors/${encodeURIComponent(id)}`, { name }),
+  async remove(id: string): Promise<void> {
+    forget();
+    await apiRequest('DELETE', `/api/connectors/${encodeURIComponent(id)}`).finally(forget);
+  },
+};
+
+async function hasConnectors(): Promise<boolean> {
+  if (Date.now() < known.until) return known.has;
+  try {
+    const { connectors } = await listConnectors();
+    known = { has: connectors.length > 0, until: Date.now() + rememberMs };
+  } catch {
+    // The last answer still stands.
+  }
+  return known.has;
+}
+
+/** Tells the listener's AI apps what plays; nobody waits for it. */
+export async function postNowPlaying(report: Record<string, unknown>): Promise<void> {
+  if (!serverClient.available || !serverClient.session || !(await hasConnectors())) return;
+  await apiRequest('POST', '/api/now-playing', report).catch(() => {});
+}
+
+export const serverInbox = {
+  /** The inbox as it stands; what is said only once is taken off the server at the same time. */
+  async poll(): Promise<{ items: InboxItem[] }> {
+    const answer = await apiRequest<{ items: InboxItem[] }>('GET', '/api/inbox');
+    const once = answer.items.filter(({ kind }) => usedOnce.includes(kind)).map(({ id }) => id);
+    if (once.length > 0) await this.consume(once).catch(() => {});
+    return answer;
+  },
+  async consume(ids: readonly string[]): Promise<void> {
+    await apiRequest('POST', '/api/inbox/consume', { ids });
+  },
+  async remove(id: string): Promise<void> {
+    await apiRequest('DELETE', `/api/inbox/${encodeURIComponent(id)}`);
+  },
+};

@@ -1,0 +1,72 @@
+// Both belong to every request, whoever sends it.
+export { abortable, signalWithTimeout } from '@/core/platform';
+export { apiRequest, apiResponse, isOnlineEdition, serverClient } from './account';
+export {
+  type ServerChat,
+  type ServerSpeech,
+  type ServerVoice,
+  serverAi,
+  serverVoices,
+} from './ai';
+export { ApiError, isOfflineError, isTimeout } from './apiError';
+export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';
+export {
+  type ChatReply,
+  type ChatToolCall,
+  type ReadOptions,
+  readChatStream,
+} from './chatStream';
+export {
+  type AccountSession,
+  type ApiOptions,
+  ServerClient,
+  type ServerConfig,
+  type SessionUser,
+} from './client';
+export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
+export {
+  type GoogleWatch,
+  googleApi,
+  googleYouTubeApi,
+  type ImapAccount,
+  type ImapSettings,
+  type YouTubeItem,
+  type YouTubePlaylist,
+} from './google';
+export { helperApi } from './helper';
+export { type ServerTrack, serverLibrary } from './library';
+export {
+  finishNotionLink,
+  listenNotionLinks,
+  type NotionActivity,
+  type NotionChange,
+  type NotionNote,
+  type NotionPage,
+  type NotionSettings,
+  type NotionStatus,
+  type NotionWrite,
+  notionCacheKey,
+  notionClient,
+  notionErrorText,
+} from './notion';
+export { makePkce } from './pkce';
+export {
+  joinUrl,
+  type ProviderFetch,
+  type ProviderOptions,
+  platformFetch,
+  providerFetch,
+  providerGetJson,
+  providerPostBlob,
+  providerPostJson,
+  streamFetch,
+} from './provider';
+export { ProviderError, providerErrorText, StallError } from './providerError';
+export { charsForTokens } from './replyLength';
+export { type BreakReport, buildBreakReport, reportNoteMax, reportSignInText } from './report';
+export { handOverKey, secretHash } from './secrets';
+export { readServerReply, type ServerReply } from './serverReply';
+export type * from './sources';
+export { streamStallMs, withStallGuard } from './stall';
+export { type ReplyActivity, ThinkSplitter } from './thinkTags';
+export { withFallback } from './waiting';

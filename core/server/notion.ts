@@ -1,0 +1,209 @@
+import { db, deleteKv, getKv, putKv } from '@/core/db';
+import { isDesktop, isNative, onDeepLink, openForSignIn } from '@/core/platform';
+import { createEmitter } from '@/core/state';
+import { apiRequest, serverClient } from './account';
+import { ApiError } from './apiError';
+import { queryOf } from './google';
+import { makePkce } from './pkce';
+
+export interface NotionPage {
+  id: string;
+  type: 'page' | 'data_source';
+  title: string;
+  icon?: string;
+  edited?: string;
+}
+
+export interface NotionSettings {
+  read: Pick<NotionPage, 'id' | 'title' | 'type'>[];
+  write?: { id: string; title?: string; mode: string; parentId?: string; parentTitle?: string };
+  writesOn?: boolean;
+  recapOn?: boolean;
+}
+
+export interface NotionStatus {
+  configured: boolean;
+  connected: boolean;
+  workspace?: { name: string; icon?: string };
+  settings?: NotionSettings;
+  connectedAt?: number;
+}
+
+export interface NotionNote {
+  id?: string;
+  title: string;
+  edited?: string;
+  text: string;
+}
+
+export interface NotionActivity {
+  id: string;
+  kind: string;
+  text: string;
+  at: number;
+  source: 'call' | 'app' | 'recap';
+  status: string;
+  error?: string;
+  pageTitle?: string;
+  canUndo?: boolean;
+}
+
+export interface NotionWrite {
+  kind: string;
+  text: string;
+  source?: string;
+  ref?: string;
+}
+
+export interface NotionChange {
+  connected?: boolean;
+  error?: string;
+  code?: string;
+  /** It came back by an app link. */
+  link?: true;
+}
+
+/** The cached notes. */
+export const notionCacheKey = 'notion:context';
+
+const pkceKey = 'notion:pkce';
+const pkceMs = 600_000;
+
+const events = createEmitter<{ change: NotionChange }>();
+
+const timeZone = () => ({ tz: Intl.DateTimeFormat().resolvedOptions().timeZone || undefined });
+
+export const notionClient = {
+  on: events.on,
+
+  get reachable(): boolean {
+    return serverClient.available && serverClient.signedIn;
+  },
+
+  status: () => apiRequest<NotionStatus>('GET', '/api/notion/status'),
+
+  async connect(returnTo = '/settings/connections'): Promise<void> {
+    const start = (body: object) =>
+      apiRequest<{ url: string }>('POST', '/api/notion/start', { ...body, return: returnTo });
+    if (!isNative && !isDesktop) {
+      const { url } = await start({});
+      // With a server elsewhere the app's page has to stay open.
+      if (serverClient.baseUrl) window.open(url, '_blank', 'noopener');
+      else location.assign(url);
+      return;
+    }
+    const { verifier, challenge } = await makePkce();
+    await putKv(pkceKey, { verifier, at: Date.now() });
+    listenNotionLinks();
+    const { url } = await start({ app: true, cc: challenge });
+    await openForSignIn(url);
+  },
+
+  async disconnect(): Promise<void> {
+    await apiRequest('DELETE', '/api/notion');
+    await deleteKv(notionCacheKey);
+    events.emit('change', { connected: false });
+  },
+
+  pages: (query = '') =>
+    apiRequest<{ items: NotionPage[] }>(
+      'GET',
+      `/api/notion/pages${queryOf({ q: query, ...timeZone() })}`,
+    ),
+
+  saveSettings: (settings: Partial<NotionSettings>) =>
+    apiRequest<{ settings: NotionSettings }>('PUT', '/api/notion/settings', settings, {
+      timeoutMs: 45_000,
+    }),
+
+  context: () =>
+    apiRequest<{ notes: NotionNote[]; problems?: { title: string; message: string }[] }>(
+      'GET',
+      `/api/notion/context${queryOf(timeZone())}`,
+    ),
+
+  write: (body: NotionWrite) =>
+    apiRequest<{ ok: boolean; pageTitle?: string; code?: string }>(
+      'POST',
+      '/api/notion/write',
+      { ...body, ...timeZone() },
+      { timeoutMs: 15_000 },
+    ),
+
+  recap: (day: string, text: string) =>
+    apiRequest<{ ok: boolean; code?: string }>('POST', '/api/notion/recap', {
+      day,
+      text,
+      ...timeZone(),
+    }),
+
+  activity: () => apiRequest<{ items: NotionActivity[] }>('GET', '/api/notion/activity'),
+
+  undo: (id: string) => apiRequest('POST', `/api/notion/activity/${encodeURIComponent(id)}/undo`),
+};
+
+let beforeFinish: () => Promise<unknown> | undefined = () => undefined;
+let listening = false;
+
+/** `wait` runs before the code is sent: at a start by link the session is still being restored. */
+export function listenNotionLinks(wait?: () => Promise<unknown>): void {
+  if (wait) beforeFinish = wait;
+  if (listening) return;
+  listening = true;
+  onDeepLink((link) => {
+    finishNotionLink(link).catch((error) => console.warn('[tembrel] notion link', error));
+  });
+}
+
+function isNotionLink(url: URL): boolean {
+  return url.host === 'notion' || url.pathname.replace(/^\/+/, '') === 'notion';
+}
+
+/** Ends a connect that came back by an app link; false for any other link. */
+export async function finishNotionLink(link: string): Promise<boolean> {
+  const url = URL.canParse(link) ? new URL(link) : undefined;
+  if (!url || !isNotionLink(url)) return false;
+  const refusal = url.searchParams.get('error');
+  const code = url.searchParams.get('code');
+  // Taken out with one step, so that a link can be used once only.
+  const pending = await db.transaction('rw', db.kv, async () => {
+    const record = await getKv<{ verifier: string; at: number }>(pkceKey);
+    await deleteKv(pkceKey);
+    return record?.value;
+  });
+  const fail = (reason: string) =>
+    events.emit('change', { error: notionErrorText(reason), code: reason, link: true });
+
+  if (refusal || !code) fail(refusal || 'state_invalid');
+  else if (!pending || Date.now() - pending.at > pkceMs) fail('code_invalid');
+  else {
+    try {
+      await beforeFinish();
+      await apiRequest('POST', '/api/notion/finish', { code, verifier: pending.verifier });
+      events.emit('change', { connected: true, link: true });
+    } catch (error) {
+      if (error instanceof ApiError) fail(error.code);
+      else events.emit('change', { error: String(error), link: true });
+    }
+  }
+  return true;
+}
+
+const expired = 'That connect link expired. Try again.';
+const unfinished = 'Notion did not finish the connection. Try again.';
+
+const errorTexts = new Map(
+  Object.entries({
+    access_denied: 'You cancelled on Notion. Nothing was connected.',
+    state_invalid: expired,
+    link_expired: expired,
+    code_invalid: expired,
+    provider_disabled: 'Notion is not set up on this server.',
+    token_exchange_failed: unfinished,
+    token_revoked: unfinished,
+  }),
+);
+
+export const notionErrorText = (code: string): string =>
+  errorTexts.get(code) ??
+  `Notion could not connect (${/^[a-z_]{1,40}$/.test(code) ? code : 'error'}).`;

@@ -1,0 +1,146 @@
+import {
+  abortable,
+  isDesktop,
+  isNative,
+  nativeFetch,
+  phoneShell,
+  proxyErrorHeader,
+  proxyFetch,
+  signalWithTimeout,
+} from '@/core/platform';
+import { isTimeout } from './apiError';
+import { ProviderError, providerErrorText } from './providerError';
+
+export type ProviderFetch = (address: string, init?: RequestInit) => Promise<Response>;
+
+export interface ProviderOptions {
+  signal?: AbortSignal;
+  timeoutMs?: number;
+  /** The body is read as it arrives. */
+  stream?: boolean;
+  /** Sends the request in place of the shell's own fetch. */
+  via?: ProviderFetch;
+}
+
+type SendOptions = RequestInit & { timeoutMs?: number };
+
+export const joinUrl = (base: string, path: string): string =>
+  `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;
+
+export function platformFetch(address: string, options: SendOptions = {}): Promise<Response> {
+  if (isNative) return nativeFetch(address, options);
+  const { timeoutMs: _, ...request } = options;
+  return isDesktop ? proxyFetch(address, request) : fetch(address, request);
+}
+
+export async function streamFetch(address: string, options: SendOptions = {}): Promise<Response> {
+  const { timeoutMs: _, ...request } = options;
+  if (phoneShell?.streamFetch && /^https:/i.test(address)) {
+    try {
+      return await phoneShell.streamFetch(address, request);
+    } catch (error) {
+      if (request.signal?.aborted) throw error;
+    }
+  }
+  return platformFetch(address, options);
+}
+
+/** What to check, by the shell that could not get through. */
+function unreachable(address: string): string {
+  const host = URL.canParse(address) ? new URL(address).host : address;
+  const device = isDesktop ? 'computer' : isNative ? 'phone' : '';
+  return `Could not reach ${host}. Check the address, that it is running, and that ${
+    device ? `this ${device} is on its network` : 'it allows this app (CORS)'
+  }.`;
+}
+
+function sendError(error: unknown, address: string, signal: AbortSignal | undefined): unknown {
+  if (isTimeout(error)) return new ProviderError('The provider took too long to answer');
+  const isCancel = signal?.aborted || (error instanceof Error && error.name === 'AbortError');
+  if (isCancel || error instanceof ProviderError) return error;
+  return new ProviderError(unreachable(address));
+}
+
+/** The raw answer of a successful request. */
+export async function providerFetch(
+  address: string,
+  request: RequestInit = {},
+  options: ProviderOptions = {},
+): Promise<Response> {
+  const signal = signalWithTimeout(options);
+  const send: ProviderFetch = options.via ?? (options.stream ? streamFetch : platformFetch);
+  const init: SendOptions = {
+    ...request,
+    ...(signal && { signal }),
+    ...(options.timeoutMs && { timeoutMs: options.timeoutMs }),
+  };
+  let response: Response;
+  try {
+    response = await abortable(send(address, init), signal);
+  } catch (error) {
+    throw sendError(error, address, options.signal);
+  }
+  if (response.headers.has(proxyErrorHeader)) {
+    const answer = await response.json().catch(() => null);
+    const host = new URL(address).host;
+    throw new ProviderError(answer?.error?.message || `Could not reach ${host}`);
+  }
+  if (!response.ok) {
+    const body = await response.text().catch(() => '');
+    throw new ProviderError(providerErrorText(response.status, body), response.status, body);
+  }
+  return response;
+}
+
+/** Reads a body whose request can still be cancelled, time out or break off. */
+async function readBody<Body>(
+  response: Response,
+  read: () => Promise<Body>,
+  address: string,
+  options: ProviderOptions,
+): Promise<Body> {
+  try {
+    return await read();
+  } catch (error) {
+    if (error instanceof SyntaxError)
+      throw new ProviderError('The provider gave an answer Tembrel cannot read', response.status);
+    throw sendError(error, address, options.signal);
+  }
+}
+
+const jsonPost = (body: unknown, headers: Record<string, string>): RequestInit => ({
+  method: 'POST',
+  headers: { 'Content-Type': 'application/json', ...headers },
+  body: JSON.stringify(body),
+});
+
+export async function providerPostJson<Answer = unknown>(
+  address: string,
+  body: unknown,
+  headers: Record<string, string> = {},
+  options: ProviderOptions = {},
+): Promise<Answer> {
+  const response = await providerFetch(address, jsonPost(body, headers), options);
+  return readBody(response, () => response.json(), address, options);
+}
+
+export async function providerGetJson<Answer = unknown>(
+  address: string,
+  headers: Record<string, string> = {},
+  options: ProviderOptions = {},
+): Promise<Answer> {
+  const response = await providerFetch(address, { headers }, options);
+  return readBody(response, () => response.json(), address, options);
+}
+
+export async function providerPostBlob(
+  address: string,
+  body: unknown,
+  headers: Record<string, string> = {},
+  options: ProviderOptions = {},
+): Promise<Blob> {
+  const response = await providerFetch(address, jsonPost(body, headers), options);
+  const audio = await readBody(response, () => response.blob(), address, options);
+  if (audio.size === 0) throw new ProviderError('The voice came back empty');
+  return audio;
+}
