@@ -1,0 +1,123 @@
+// A station, its hosts and a morning of the listener, for the tests of this room.
+import type { BreakRecord, Host, SongSummary, Station } from '@/core/db';
+import type { BreakLine, BreakPacket, BreakPlan } from './types';
+
+/** A Monday, 9:48 in the morning. */
+export const morning = new Date(2026, 2, 2, 9, 48).getTime();
+const minute = 60_000;
+
+const stamps = { createdAt: 0, updatedAt: 0 };
+
+export const song = (title: string, artist = 'The Lanterns'): SongSummary => ({
+  id: title,
+  title,
+  artist,
+});
+
+export const aHost = (name: string, over: Partial<Host> = {}): Host => ({
+  ...stamps,
+  id: name.toLowerCase(),
+  name,
+  avatar: { kind: 'monogram', value: name.charAt(0) },
+  tagline: '',
+  personality: '',
+  style: '',
+  energy: 3,
+  humor: 3,
+  verbosity: 2,
+  language: 'en-US',
+  catchphrases: [],
+  topics: [],
+  avoid: [],
+  voice: { voiceProviderId: 'device', voiceId: '', speed: 1, pitch: 1 },
+  brainId: null,
+  ...over,
+});
+
+export const aStation = (over: Partial<Station> = {}): Station => ({
+  ...stamps,
+  id: 'station',
+  name: 'Harbor Light',
+  frequency: '88.1',
+  color: '#ff5a36',
+  sources: [{ kind: 'library' }],
+  hostIds: ['maya', 'leo'],
+  talkEvery: 3,
+  talkLength: 'normal',
+  segments: {
+    songs: true,
+    time: true,
+    weather: true,
+    calendar: true,
+    email: true,
+    news: true,
+    lifeEvents: true,
+    notes: true,
+    reminders: true,
+    funFacts: true,
+  },
+  talkOverIntro: false,
+  duckLevel: 0.18,
+  newsFeeds: [],
+  shuffle: true,
+  ...over,
+});
+
+export const aPacket = (over: Partial<BreakPacket> = {}, now = morning): BreakPacket => ({
+  now: {
+    iso: new Date(now).toISOString(),
+    local: new Date(now).toString(),
+    partOfDay: 'morning',
+    weekday: 'Monday',
+  },
+  listener: { name: 'Robin Hale', callMe: 'Robin', about: '', interests: [], avoid: [] },
+  upcomingSongs: [],
+  recentBreaks: [],
+  ...over,
+});
+
+/** An event in so many minutes. */
+export const anEvent = (
+  title: string,
+  inMinutes: number,
+  over: Partial<NonNullable<BreakPacket['calendar']>[number]> = {},
+): NonNullable<BreakPacket['calendar']>[number] => ({
+  id: title.toLowerCase().replaceAll(' ', '-'),
+  title,
+  start: morning + inMinutes * minute,
+  end: morning + (inMinutes + 60) * minute,
+  allDay: false,
+  source: 'ics',
+  ...over,
+});
+
+/** A break aired so many minutes ago. */
+export const aBreak = (
+  minutesAgo: number,
+  topics: string[],
+  lines: BreakLine[] = [],
+): BreakRecord => ({
+  ...stamps,
+  id: `break-${minutesAgo}`,
+  stationId: 'station',
+  at: morning - minutesAgo * minute,
+  lines,
+  topics,
+});
+
+export const aPlan = (over: Partial<BreakPlan> = {}): BreakPlan => ({
+  kind: 'regular',
+  topics: (over.items ?? []).map(({ segment }) => segment),
+  items: [],
+  lines: 2,
+  outro: false,
+  intro: false,
+  mix: 3,
+  ...over,
+});
+
+/** Chance that always falls the same way: 0 takes the first of everything. */
+export const seeded = (seed: number) => () => {
+  seed = (Math.imul(seed, 1_664_525) + 1_013_904_223) >>> 0;
+  return seed / 2 ** 32;
+};

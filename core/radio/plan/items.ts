@@ -1,0 +1,191 @@
+import type { LifeEvent, Station } from '@/core/db';
+import { lifeEventWhen } from '@/core/memory';
+import { dayKey } from '@/core/text';
+import type { BreakItem, BreakPacket, Segment } from '../types';
+import type { LastAired } from './airHistory';
+import { spacing } from './pacing';
+
+const minute = 60_000;
+const hour = 60 * minute;
+/** A meeting or reminder may come back once more when it is this close. */
+const dueSoon = 30 * minute;
+const graceAfterStart = 15 * minute;
+
+export interface Candidate extends BreakItem {
+  score: number;
+}
+
+type PlannedEvent = NonNullable<BreakPacket['calendar']>[number];
+
+/** Notes are plain texts, so the text itself names them. */
+export function noteItemKey(text: string): string {
+  let hash = 0;
+  for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0;
+  return `notes:${(hash >>> 0).toString(36)}`;
+}
+
+const hasEnded = (event: PlannedEvent, now: number) => (event.end ?? event.start + hour) <= now;
+
+const isToday = (event: LifeEvent, now: number) => lifeEventWhen(event, now)?.daysAway === 0;
+
+/** Everything the packet offers, in the order in which a segment's first fitting thing is taken. */
+function* offers(
+  { segments }: Station,
+  packet: BreakPacket,
+  now: number,
+): Generator<Candidate & { due?: number }> {
+  const today = dayKey(now);
+  for (const { id, kind } of packet.inbox ?? []) {
+    yield { segment: 'inbox', key: `inbox:${id}`, score: kind === 'segment' ? 95 : 85 };
+  }
+  if (segments.reminders) {
+    for (const { id, at } of packet.reminders ?? []) {
+      const score = at - now <= dueSoon ? 100 : 70;
+      yield { segment: 'reminders', key: `reminders:${id}`, score, due: at };
+    }
+  }
+  if (segments.time) yield { segment: 'time', key: 'time', score: 30 };
+  if (segments.weather && packet.weather) yield { segment: 'weather', key: 'weather', score: 40 };
+  if (segments.calendar) {
+    for (const event of packet.calendar ?? []) {
+      const { id, start, allDay } = event;
+      const soon = !allDay && start - now <= 2 * hour && now - start < graceAfterStart;
+      const current = dayKey(start) === today || (start <= now && !hasEnded(event, now));
+      const score = soon ? 90 : current ? 66 : 40;
+      yield {
+        segment: 'calendar',
+        key: `calendar:${id}`,
+        score,
+        ...(!allDay && { due: start }),
+      };
+    }
+  }
+  if (segments.email) {
+    for (const { id, important } of packet.email ?? []) {
+      yield { segment: 'email', key: `email:${id}`, score: important ? 58 : 42 };
+    }
+  }
+  if (segments.news) {
+    for (const { id } of packet.news ?? []) yield { segment: 'news', key: id, score: 50 };
+  }
+  if (segments.lifeEvents) {
+    for (const event of packet.lifeEvents ?? []) {
+      const score = isToday(event, now) ? 82 : 46;
+      yield { segment: 'lifeEvents', key: `lifeEvents:${event.id}`, score };
+    }
+  }
+  if (segments.notes) {
+    for (const note of packet.notes ?? []) {
+      yield { segment: 'notes', key: noteItemKey(note), score: 53 };
+    }
+  }
+  // Which fact it is gets decided when the segment was chosen.
+  if (segments.funFacts) yield { segment: 'funFacts', key: 'fact', score: 16 };
+}
+
+/** One thing at most for each segment whose rest, times `restFactor`, is over. */
+export function segmentCandidates(
+  station: Station,
+  packet: BreakPacket,
+  lastAired: LastAired,
+  now: number,
+  restFactor = 1,
+): Candidate[] {
+  const found = new Map<Segment, Candidate>();
+  for (const { segment, key, score, due } of offers(station, packet, now)) {
+    const segmentAge = now - lastAired(segment);
+    if (found.has(segment) || segmentAge < spacing[segment].segment * restFactor) continue;
+    const last = lastAired(key);
+    const comesUp =
+      due !== undefined &&
+      due - now <= dueSoon &&
+      now - due <= graceAfterStart &&
+      last < due - dueSoon &&
+      now - last >= graceAfterStart;
+    if (now - last < spacing[segment].item && !comesUp) continue;
+    const freshness = Math.min(20, segmentAge / minute / 4);
+    found.set(segment, { segment, key, score: score + freshness });
+  }
+  return [...found.values()];
+}
+
+/** The run through the listener's day, soonest things first, before it is cut to length. */
+export function rundownItems(
+  { segments }: Station,
+  packet: BreakPacket,
+  lastAired: LastAired,
+  now: number,
+  headlines: number,
+): BreakItem[] {
+  const rested = (key: string, minutes: number) => now - lastAired(key) >= minutes * minute;
+  const take = (segment: Segment, keys: string[], minutes: number, atMost: number) =>
+    (segment === 'inbox' || segments[segment as keyof typeof segments]
+      ? keys.filter((key) => rested(key, minutes)).slice(0, atMost)
+      : []
+    ).map((key) => ({ segment, key }));
+
+  const ahead = (packet.calendar ?? []).filter(
+    (event) => !hasEnded(event, now) && now - event.start <= graceAfterStart,
+  );
+  const today = ahead.filter(({ start }) => dayKey(start) === dayKey(now));
+  const next = ahead.filter(({ start }) => start - now <= 16 * hour).slice(0, 1);
+  const events = today.length ? today : next;
+  const lifeEvents = (packet.lifeEvents ?? []).filter((event) => isToday(event, now));
+
+  return [
+    ...take('time', ['time'], 10, 1),
+    ...take(
+      'calendar',
+      events.map(({ id }) => `calendar:${id}`),
+      20,
+      2,
+    ),
+    ...take(
+      'reminders',
+      (packet.reminders ?? []).map(({ id }) => `reminders:${id}`),
+      20,
+      2,
+    ),
+    ...take(
+      'lifeEvents',
+      lifeEvents.map(({ id }) => `lifeEvents:${id}`),
+      60,
+      1,
+    ),
+    ...take(
+      'inbox',
+      (packet.inbox ?? []).map(({ id }) => `inbox:${id}`),
+      Number.POSITIVE_INFINITY,
+      1,
+    ),
+    ...take('weather', packet.weather ? ['weather'] : [], 20, 1),
+    ...take(
+      'news',
+      (packet.news ?? []).map(({ id }) => id),
+      720,
+      headlines,
+    ),
+  ];
+}
+
+/** Second things of a kind go first, then what the listener misses least. */
+const droppedFirst: [Segment, keep: number][] = [
+  ['news', 1],
+  ['calendar', 1],
+  ['reminders', 1],
+  ['time', 0],
+  ['lifeEvents', 0],
+  ['weather', 0],
+  ['inbox', 0],
+];
+
+export function trimRundown(items: readonly BreakItem[], atMost: number): BreakItem[] {
+  const kept = [...items];
+  while (kept.length > atMost) {
+    const segment = droppedFirst.find(
+      ([segment, keep]) => kept.filter((item) => item.segment === segment).length > keep,
+    )?.[0];
+    kept.splice(segment ? kept.findLastIndex((item) => item.segment === segment) : -1, 1);
+  }
+  return kept;
+}

@@ -1,0 +1,171 @@
+import type { SongSummary } from '@/core/db';
+import { spokenClock } from '@/core/text';
+import type { BreakLine, BreakPacket, RelativeLine, TimeLine } from '../types';
+import { hereIs, namesSong } from './nextSong';
+import { findRelativeTimes, safeRelativeText } from './relativeTimes';
+import { endsSentence, joinTexts, sentencesOf, tidy } from './sentences';
+import { normalizeTimeMarks, timeMark } from './timeMark';
+
+const units = 'one|two|three|four|five|six|seven|eight|nine';
+const unit = `[- ](?:${units})\\b`;
+const spelledMinute = `(?:oh (?:${units})|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twenty|thirty|forty|fifty)(?:${unit}|(?!${unit})))`;
+const clock = [
+  '\\d{1,2}:\\d{2}',
+  '\\d{1,2} *[ap]\\.?m',
+  'noon',
+  'midnight',
+  `(?:${units}|ten|eleven|twelve) (?:o['’]?clock|${spelledMinute})\\b(?! (?:degrees|percent|minutes|hours|miles|points|dollars))`,
+].join('|');
+
+/** "It's at noon" and "it's on Friday, 3 PM" give the time of something, not the time it is. */
+const timeOfSomething =
+  '(?:at|from|until|by|for|with|today|tonight|tomorrow|yesterday|(?:mon|tues|wednes|thurs|fri|satur|sun)days?)';
+const timeClaim = new RegExp(
+  `\\b(?:it['’]?s|it is|time is|time check|we['’]?re at|coming up on)\\b(?:(?!\\b${timeOfSomething}\\b)[^.!?]){0,24}?\\b(?:${clock})\\b`,
+  'i',
+);
+
+/** A brain that says the time itself says when it wrote the line, not when it is heard. */
+export const claimsTime = (sentence: string) => timeClaim.test(sentence);
+
+/** "It's {TIME}, and here's the weather." without the part that tells the time. */
+function withoutTimeClause(sentence: string): string {
+  const clauses = sentence.split(/(?<=[,;]|\s[-–])/);
+  if (clauses.length < 2) return '';
+  const rest = tidy(
+    clauses
+      .filter((clause) => !clause.includes(timeMark))
+      .join('')
+      .replace(/^[\s,;\-–]+/, '')
+      .replace(/^(?:and|so|but)\b\s*/i, '')
+      .replace(/[\s,;\-–]+$/, ''),
+  );
+  if (rest.split(' ').length < 3) return '';
+  return `${rest.charAt(0).toUpperCase()}${rest.slice(1)}${endsSentence(rest) ? '' : '.'} `;
+}
+
+const mapSentences = (text: string, change: (sentence: string) => string) =>
+  tidy(sentencesOf(text).map(change).join(''));
+
+const withoutTime = (sentence: string) => {
+  if (sentence.includes(timeMark)) return withoutTimeClause(sentence);
+  return claimsTime(sentence) ? '' : sentence;
+};
+
+export const plainTimeLine = (text: string) => mapSentences(text, withoutTime);
+
+function onlyFirstMark(sentence: string): string {
+  const end = sentence.indexOf(timeMark) + timeMark.length;
+  return sentence.slice(0, end) + sentence.slice(end).replaceAll(timeMark, '');
+}
+
+interface PlacedLines {
+  lines: BreakLine[];
+  time?: Pick<TimeLine, 'index' | 'template' | 'plain'>;
+}
+
+/** Only the last line tells the time: its voice can wait until the moment is known. */
+export function placeTimeLine(
+  lines: readonly BreakLine[],
+  wantTime: boolean,
+  next?: SongSummary,
+): PlacedLines {
+  let moved = '';
+  const texts = lines.map(({ text }, i) => {
+    const isLast = i === lines.length - 1;
+    let told = !wantTime || !isLast;
+    return mapSentences(normalizeTimeMarks(text), (sentence) => {
+      if (!sentence.includes(timeMark)) return withoutTime(sentence);
+      if (!told) {
+        told = true;
+        return onlyFirstMark(sentence);
+      }
+      if (wantTime && !isLast) moved ||= tidy(onlyFirstMark(sentence));
+      return withoutTimeClause(sentence);
+    });
+  });
+  const kept = lines
+    .map((line, i) => ({ ...line, text: texts[i] ?? '' }))
+    .filter(({ text }, i) => text || i === lines.length - 1);
+  const last = kept.at(-1);
+  if (!last) return { lines: [] };
+
+  if (next && !kept.some(({ text }) => namesSong(text, next))) {
+    last.text = joinTexts(last.text, hereIs(next));
+  }
+  if (!wantTime) return { lines: kept.filter(({ text }) => text) };
+
+  if (!last.text.includes(timeMark)) {
+    last.text = joinTexts(moved || `It's ${timeMark}.`, last.text);
+  }
+  const plain = plainTimeLine(last.text);
+  const namesNext = next && namesSong(last.text, next) && !namesSong(plain, next);
+  return {
+    lines: kept,
+    time: {
+      index: kept.length - 1,
+      template: last.text,
+      plain: namesNext ? joinTexts(plain, hereIs(next)) : plain,
+    },
+  };
+}
+
+/** The line as it is said at a moment. */
+export const fillTime = (template: string, at: number) =>
+  template
+    .replace(timeMark, spokenClock(at))
+    .replace(/(?:^|[.!?]\s+)\p{Ll}/gu, (start) => start.toUpperCase());
+
+export interface FinishedLines {
+  /** To show and to record. */
+  lines: BreakLine[];
+  /** The texts to voice ahead, one for each line. */
+  voiced: string[];
+  timeLine?: TimeLine;
+  relative: Map<number, Omit<RelativeLine, 'safeClip'>>;
+}
+
+export interface FinishOptions {
+  wantTime: boolean;
+  /** The song the last line leads into. */
+  next?: SongSummary;
+  airAt: number;
+  packet: Pick<BreakPacket, 'calendar' | 'reminders'>;
+  stationName: string;
+}
+
+/** Makes written lines ready for a moment on air that nobody knows exactly yet. */
+export function finishLines(
+  written: readonly BreakLine[],
+  { wantTime, next, airAt, packet, stationName }: FinishOptions,
+): FinishedLines {
+  const { lines, time } = placeTimeLine(written, wantTime, next);
+  const find = (text: string) => findRelativeTimes(text, airAt, packet);
+
+  let timeLine: TimeLine | undefined;
+  if (time) {
+    const base = time.plain || (lines.length === 1 ? `You're listening to ${stationName}.` : '');
+    timeLine = {
+      ...time,
+      plain: safeRelativeText(base, find(base)),
+      rel: find(time.template),
+    };
+  }
+  const relative: FinishedLines['relative'] = new Map();
+  lines.forEach(({ text }, i) => {
+    if (i === timeLine?.index) return;
+    const rel = find(text);
+    const safe = safeRelativeText(text, rel);
+    if (safe !== text) relative.set(i, { rel, safe });
+  });
+  return {
+    lines: lines.map((line, i) =>
+      timeLine && i === timeLine.index
+        ? { ...line, text: timeLine.plain || fillTime(timeLine.template, airAt) }
+        : line,
+    ),
+    voiced: lines.map(({ text }, i) => (timeLine && i === timeLine.index ? timeLine.plain : text)),
+    ...(timeLine && { timeLine }),
+    relative,
+  };
+}
