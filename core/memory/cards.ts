@@ -104,7 +104,16 @@ const changeLog = 'agent:changes';
 const keepsCard = (entry: { undo?: { op?: string } }) =>
   entry.undo?.op === 'memory-restore' || entry.undo?.op === 'memory-remove';
 
+let forgotten = 0;
+
+/** Tells whether the listener has had everything forgotten since: a brain may still be thinking of it. */
+export function whileRemembered(): () => boolean {
+  const before = forgotten;
+  return () => forgotten === before;
+}
+
 export async function forgetEverything(): Promise<void> {
+  forgotten++;
   await db.transaction('rw', db.memories, db.journal, db.kv, async () => {
     await db.memories.clear();
     await db.journal.clear();

@@ -1,3 +1,5 @@
+export { takeAppNotes } from './appNotes';
+export { buildPacket, type PacketSongs, songSummary } from './buildPacket';
 export {
   type CardDraft,
   type CardKind,
@@ -69,6 +71,7 @@ export {
   type YourListEvents,
   yourListEvents,
 } from './list';
+export { lifeEventWhen, upcomingLifeEvents } from './listenerDay';
 export {
   byListItemDue,
   findListMatch,
@@ -101,6 +104,7 @@ export {
   quietSegmentsAt,
 } from './memoryPacket';
 export { listeningPatterns } from './patterns';
+export { memoryPorts } from './ports';
 export {
   memoryAnswer,
   pickMemories,
@@ -108,3 +112,4 @@ export {
   searchJournal,
   searchMemory,
 } from './recall';
+export { memoryOnStationStart, memoryUpkeep, startMemory } from './upkeep';

@@ -13,7 +13,7 @@ import { contentTokens, formatTime, textSimilarity } from '@/core/text';
 import { type CardKind, cardKinds, cleanCardText, isKeptCard } from './card';
 import { checkCard } from './cardCheck';
 import type { CardProposal } from './cardMerge';
-import { addCard, allCards, replaceCards } from './cards';
+import { addCard, allCards, replaceCards, whileRemembered } from './cards';
 import { type MemoryOutcome, parseMemoryCommand, type WordsOrigin } from './commands';
 import { absoluteDates, dateEnd, findDatePhrase } from './dates';
 import { learningSwitches } from './journal';
@@ -71,8 +71,10 @@ export async function learnFromWords(
     if (!worthLearning(words) || !learningSwitches(await getSettings()).fromWords) return [];
     const brain = given ?? (await memoryBrain(stationId));
     if (!brain || !(await takeRequest(now))) return [];
+    const wanted = whileRemembered();
     const cards = await allCards();
     const actions = await askForActions(brain, words, relatedCards(cards, words), now);
+    if (!wanted()) return [];
     return await applyActions(checkLearnedActions(actions, { words, cards, now, from }), from, now);
   } catch (error) {
     console.warn('[tembrel] memory learning', error instanceof Error ? error.message : error);

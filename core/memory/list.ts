@@ -11,7 +11,6 @@ import {
   mergeFlags,
   mergeListItem,
   prunableListItems,
-  withoutEmpty,
 } from './listItem';
 
 export interface YourListEvents {
@@ -78,7 +77,7 @@ export async function addListItem(
 
 function newListItem(proposal: ListProposal, key: string, now: number): ListItem {
   const { what, kind, due, dueAllDay, remindAt, who, source, gtask, memoryId } = proposal;
-  return withoutEmpty({
+  return {
     id: randomId(12),
     createdAt: now,
     updatedAt: now,
@@ -94,7 +93,7 @@ function newListItem(proposal: ListProposal, key: string, now: number): ListItem
     key,
     gtask,
     memoryId,
-  });
+  };
 }
 
 async function prune(items: ListItem[], now: number): Promise<string[]> {
@@ -120,12 +119,11 @@ export async function updateListItem(
   const item = await change(async () => {
     const stored = await db.tracker.get(id);
     if (!stored) return undefined;
-    const merged = { ...stored, ...patch, updatedAt: now };
+    const updated = { ...stored, ...patch, updatedAt: now };
     if (patch.what !== undefined) {
-      merged.what = cleanWhat(patch.what) || stored.what;
-      merged.key = listItemKey(merged.source, merged.what);
+      updated.what = cleanWhat(patch.what) || stored.what;
+      updated.key = listItemKey(updated.source, updated.what);
     }
-    const updated = withoutEmpty(merged);
     await db.tracker.put(updated);
     return updated;
   });
@@ -161,11 +159,11 @@ export const dismissListItem = (id: string, now = Date.now()) =>
 export async function putListItem(item: ListItem, now = Date.now()): Promise<ListItem> {
   const put = await change(async () => {
     const stored = await db.tracker.get(item.id);
-    const restored = withoutEmpty({
+    const restored = {
       ...item,
       mentions: stored?.mentions ?? item.mentions,
       updatedAt: Math.max(now, (stored?.updatedAt ?? 0) + 1),
-    });
+    };
     await db.tracker.put(restored);
     return restored;
   });

@@ -125,12 +125,7 @@ export function mergeListItem(item: ListItem, proposal: ListProposal, now: numbe
         past(listItemDueAt({ due: item.due })) && { due: undefined, dueAllDay: undefined }),
     });
   }
-  return withoutEmpty(merged);
-}
-
-/** Fields without a value are left out of what is stored. */
-export function withoutEmpty<T extends object>(record: T): T {
-  return Object.fromEntries(Object.entries(record).filter(([, value]) => value !== undefined)) as T;
+  return merged;
 }
 
 export const cleanWhat = (what: string) => cleanText(what, 160);

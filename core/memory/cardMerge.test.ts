@@ -1,0 +1,77 @@
+import { expect, test } from 'vitest';
+import type { MemoryCard } from '@/core/db';
+import { mergeCard, tidyCards } from './cardMerge';
+
+const day = 86_400_000;
+const now = new Date(2026, 2, 4, 12).getTime();
+
+const card = (id: string, text: string, fields: Partial<MemoryCard> = {}): MemoryCard => ({
+  id,
+  text,
+  kind: 'about',
+  source: 'callin',
+  learnedAt: now - day,
+  createdAt: now - day,
+  updatedAt: now - day,
+  ...fields,
+});
+/** Cards that have no word in common. */
+const many = (count: number, fields: Partial<MemoryCard> = {}) =>
+  Array.from({ length: count }, (_, i) => card(`m${i}`, `x${i}x y${i}y`, fields));
+
+test("what the hosts learn never rewords the listener's own card", () => {
+  const own = card('a', 'I love hiking in Ghent', { source: 'you' });
+  const proposal = { text: 'You love hiking in Ghent', kind: 'about', source: 'callin' } as const;
+  expect(mergeCard([own], proposal, now)).toEqual({
+    put: { ...own, updatedAt: now },
+    drop: [],
+    updated: true,
+  });
+});
+
+test('a plan told again does not keep the end it had the last time', () => {
+  const over = card('a', "You're having dinner with Ana", { kind: 'plans', expiresAt: now - day });
+  const proposal = {
+    text: "You're having dinner with Ana",
+    kind: 'plans',
+    source: 'callin',
+  } as const;
+  expect(mergeCard([over], proposal, now).put).not.toHaveProperty('expiresAt');
+  const dated = { ...proposal, expiresAt: now + day };
+  expect(mergeCard([over], dated, now).put?.expiresAt).toBe(now + day);
+});
+
+test('a full memory gives up what matters least, never what the listener keeps', () => {
+  const proposal = { text: 'You play the cello', kind: 'about', source: 'callin' } as const;
+  const others = many(57, { pinned: true });
+  const oldest = card('old', 'Ordinary', { updatedAt: now - 9 * day });
+  const pattern = card('habit', 'Habit', {
+    pattern: 'listen:early',
+    evidence: { count: 3, days: 3 },
+  });
+  const expired = card('over', 'Over', { expiresAt: now - 1 });
+  const gone = [];
+  let cards = [...others, oldest, pattern, expired];
+  while (gone.length < 3) {
+    const [dropped = ''] = mergeCard(cards, proposal, now).drop;
+    gone.push(dropped);
+    cards = cards.map((kept) =>
+      kept.id === dropped ? card(`p${dropped}`, dropped, { pinned: true }) : kept,
+    );
+  }
+  expect(gone).toEqual(['over', 'habit', 'old']);
+  expect(mergeCard(cards, proposal, now)).toEqual({ drop: [], refused: 'full' });
+});
+
+test('tidying drops what is over, faded or told twice', () => {
+  const cards = [
+    card('over', 'You go to Lisbon', { expiresAt: now - 1 }),
+    card('faded', 'Skips the news', { pattern: 'skip-seg:news:early', updatedAt: now - 22 * day }),
+    card('older', 'Your cat is called Miso', { updatedAt: now - 3 * day }),
+    card('newer', 'Your cat is called Miso now'),
+    card('own', 'I play the cello', { source: 'you', updatedAt: now - 5 * day }),
+    card('repeat', 'You play the cello'),
+  ];
+  expect(tidyCards(cards, now).drop).toEqual(['over', 'faded', 'older', 'repeat']);
+  expect(tidyCards(many(63), now).keep).toHaveLength(60);
+});
