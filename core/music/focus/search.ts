@@ -1,0 +1,137 @@
+import type { Track } from '@/core/db';
+import { normalizeText } from '@/core/text';
+import { albumArtistOf, albumId, variousArtists } from '../library/albums';
+import { oncePer } from '../library/once';
+import { compareTexts, trackOrder } from '../library/order';
+import { artistKeys, type FocusPick, pickableArtists } from './match';
+
+export interface PickResult {
+  pick: FocusPick;
+  /** Songs. */
+  count: number;
+  artworkId?: string;
+  artUrl?: string;
+  /** An album's artist. */
+  sub?: string;
+}
+
+interface ArtistEntry {
+  name: string;
+  key: string;
+  count: number;
+  artworkId?: string;
+  artUrl?: string;
+}
+
+interface AlbumEntry {
+  track: Track;
+  id: string;
+  /** The matching keys of its album and its album artist. */
+  title: string;
+  by: string;
+}
+
+/** Worked out once for each list of songs. */
+export const pickIndex = oncePer((tracks: readonly Track[]) => {
+  const keys = new Map<string, string>();
+  const keyOf = (name: string) => {
+    const key = keys.get(name) ?? normalizeText(name);
+    keys.set(name, key);
+    return key;
+  };
+  const counts = new Map<string, number>();
+  const artists = new Map<string, ArtistEntry>();
+  const albums: AlbumEntry[] = [];
+  for (const track of tracks) {
+    if (track.source === 'stream') continue;
+    for (const key of artistKeys(track)) counts.set(key, (counts.get(key) ?? 0) + 1);
+    for (const name of pickableArtists(track)) {
+      const key = keyOf(name);
+      const entry = artists.get(key) ?? { name, key, count: 0 };
+      entry.artworkId ??= track.artworkId;
+      entry.artUrl ??= track.artUrl;
+      artists.set(key, entry);
+    }
+    if (track.album.trim())
+      albums.push({
+        track,
+        id: albumId(track),
+        title: keyOf(track.album),
+        by: keyOf(albumArtistOf(track)),
+      });
+  }
+  for (const entry of artists.values()) entry.count = counts.get(entry.key) ?? 0;
+  return { artists: [...artists.values()], albums };
+});
+
+/** The artists and albums a station can be narrowed to, best matches first. */
+export function searchPicks(
+  tracks: readonly Track[],
+  query: string,
+  limit = 6,
+): { artists: PickResult[]; albums: PickResult[] } {
+  const key = normalizeText(query);
+  const words = key.split(' ').filter(Boolean);
+  const holdsAll = (text: string) => words.every((word) => text.includes(word));
+  const index = pickIndex(tracks);
+
+  const albums = new Map<string, AlbumEntry[]>();
+  for (const entry of index.albums)
+    if (holdsAll(entry.title) || holdsAll(entry.by)) {
+      const group = albums.get(entry.id);
+      if (group) group.push(entry);
+      else albums.set(entry.id, [entry]);
+    }
+
+  return {
+    artists: best(
+      index.artists.filter((artist) => holdsAll(artist.key)),
+      key,
+      limit,
+    ).map(({ key: _, name, ...found }) => ({ pick: { kind: 'artist', name }, ...found })),
+    albums: best([...albums.values()].flatMap(albumFound), key, limit).map(
+      ({ key: _, name, sub, ...found }) => ({
+        pick: { kind: 'album', name, artist: sub },
+        ...found,
+        sub,
+      }),
+    ),
+  };
+}
+
+function albumFound(entries: readonly AlbumEntry[]) {
+  const [first] = entries;
+  if (!first) return [];
+  const tracks = entries.map(({ track }) => track);
+  const artist = albumArtistOf(first.track);
+  const mixed = tracks.some((track) => !track.albumArtist && albumArtistOf(track) !== artist);
+  const found = {
+    name: first.track.album,
+    key: first.title,
+    count: entries.length,
+    artworkId: tracks.find(({ artworkId }) => artworkId)?.artworkId,
+    artUrl: tracks.filter(({ artUrl }) => artUrl).sort(trackOrder)[0]?.artUrl,
+    sub: mixed ? variousArtists : artist,
+  };
+  return [found];
+}
+
+function best<T extends { name: string; key: string; count: number }>(
+  found: readonly T[],
+  query: string,
+  limit: number,
+): T[] {
+  const rank = ({ key }: T) => {
+    if (!query || key === query) return 0;
+    if (key.startsWith(query)) return 1;
+    return key.includes(` ${query}`) ? 2 : 3;
+  };
+  return found
+    .map((one) => ({ one, rank: rank(one) }))
+    .sort(
+      (a, b) =>
+        a.rank - b.rank || b.one.count - a.one.count || compareTexts(a.one.name, b.one.name),
+    )
+    .slice(0, limit)
+    .map(({ one }) => one);
+}

@@ -1,0 +1,117 @@
+import type { Track } from '@/core/db';
+import { hash53, normalizeText } from '@/core/text';
+import { oncePer } from './once';
+import { compareTexts, trackOrder } from './order';
+
+export interface Album {
+  id: string;
+  title: string;
+  artist: string;
+  tracks: Track[];
+  durationMs: number;
+  /** When its newest song was added. */
+  addedAt: number;
+  year?: number;
+  artworkId?: string;
+}
+
+export interface Artist {
+  id: string;
+  name: string;
+  tracks: Track[];
+  albums: Album[];
+  artworkId?: string;
+}
+
+export const unknownAlbum = 'Unknown album';
+export const unknownArtist = 'Unknown artist';
+export const variousArtists = 'Various artists';
+
+export const albumArtistOf = ({ albumArtist, artist }: Track): string =>
+  albumArtist || artist || unknownArtist;
+
+function folderKey({ file }: Track): string {
+  const end = file?.path?.lastIndexOf('/') ?? -1;
+  return end > 0 ? normalizeText(file?.path?.slice(0, end)) : '';
+}
+
+/** Without an album artist the folder tells songs apart, so that a compilation stays one album. */
+export const albumId: (track: Track) => string = oncePer((track) => {
+  const folder = track.albumArtist ? '' : folderKey(track);
+  const owner = folder ? `dir:${folder}` : normalizeText(albumArtistOf(track));
+  return `al-${hash53(`${owner}\0${normalizeText(track.album || unknownAlbum)}`)}`;
+});
+
+export const artistId = (name?: string): string =>
+  `ar-${hash53(normalizeText(name || unknownArtist))}`;
+
+const artistIdOf = oncePer((track: Track) => artistId(track.artist));
+
+export function groupAlbums(tracks: readonly Track[]): Album[] {
+  return [...groupSongs(tracks, albumId)]
+    .map(([id, songs]) => sameGroup(albums, songs, () => albumOf(id, songs)))
+    .sort((a, b) => compareTexts(a.title, b.title));
+}
+
+export function groupArtists(tracks: readonly Track[]): Artist[] {
+  return [...groupSongs(tracks, artistIdOf)]
+    .map(([id, songs]) => sameGroup(artists, songs, () => artistOf(id, songs)))
+    .sort((a, b) => compareTexts(a.name, b.name));
+}
+
+/** Internet radio belongs to no album and no artist. */
+function groupSongs(
+  tracks: readonly Track[],
+  idOf: (track: Track) => string,
+): Map<string, [Track, ...Track[]]> {
+  const groups = new Map<string, [Track, ...Track[]]>();
+  for (const track of tracks) {
+    if (track.source === 'stream') continue;
+    const id = idOf(track);
+    const group = groups.get(id);
+    if (group) group.push(track);
+    else groups.set(id, [track]);
+  }
+  return groups;
+}
+
+type Known<T> = WeakMap<Track, { songs: readonly Track[]; group: T }>;
+
+const albums: Known<Album> = new WeakMap();
+const artists: Known<Artist> = new WeakMap();
+
+/** After a change of one song only its own album and artist are worked out again. */
+function sameGroup<T>(known: Known<T>, songs: readonly [Track, ...Track[]], make: () => T): T {
+  const before = known.get(songs[0]);
+  if (before?.songs.length === songs.length && songs.every((song, i) => song === before.songs[i]))
+    return before.group;
+  const group = make();
+  known.set(songs[0], { songs, group });
+  return group;
+}
+
+function albumOf(id: string, songs: readonly [Track, ...Track[]]): Album {
+  const [first] = songs;
+  const artist = albumArtistOf(first);
+  const mixed = songs.some((song) => !song.albumArtist && albumArtistOf(song) !== artist);
+  return {
+    id,
+    title: first.album || unknownAlbum,
+    artist: mixed ? variousArtists : artist,
+    tracks: songs.toSorted(trackOrder),
+    durationMs: songs.reduce((sum, { durationMs }) => sum + (durationMs || 0), 0),
+    addedAt: songs.reduce((latest, { addedAt }) => Math.max(latest, addedAt), 0),
+    year: songs.find(({ year }) => year)?.year,
+    artworkId: artworkOf(songs),
+  };
+}
+
+const artistOf = (id: string, songs: readonly [Track, ...Track[]]): Artist => ({
+  id,
+  name: songs[0].artist || unknownArtist,
+  tracks: [...songs],
+  albums: groupAlbums(songs),
+  artworkId: artworkOf(songs),
+});
+
+const artworkOf = (songs: readonly Track[]) => songs.find(({ artworkId }) => artworkId)?.artworkId;
