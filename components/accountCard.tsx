@@ -30,15 +30,13 @@ export function AccountCard({
         <span className={`qn-account-card__tile qn-account-card__tile--${tone}`}>
           <Icon name={icon} size={20} />
         </span>
-        <div className="qn-account-card__text">
-          <h3 className="qn-account-card__title">{title}</h3>
-          {status && <p className="qn-account-card__status">{status}</p>}
-        </div>
+        <h3 className="qn-account-card__title">{title}</h3>
         {badge && (
           <Badge tone={badge.tone} dot={badge.dot}>
             {badge.label}
           </Badge>
         )}
+        {status && <p className="qn-account-card__status">{status}</p>}
       </header>
       {children}
     </Card>

@@ -55,7 +55,7 @@ export function Sheet({
       onSubmit={(event) => event.stopPropagation()}
     >
       {/* biome-ignore lint/a11y/noStaticElementInteractions: Escape and the Close button do the same */}
-      <div className="qn-sheet__scrim" role="presentation" onClick={onClose} />
+      <div className="qn-sheet__scrim" role="presentation" onClick={() => onClose()} />
       <div
         ref={panel}
         className={classNames('qn-sheet', `qn-sheet--${size}`, className)}
@@ -87,7 +87,7 @@ export function Sheet({
               label="Close"
               variant="solid"
               size="sm"
-              onClick={onClose}
+              onClick={() => onClose()}
             />
           </header>
         )}
