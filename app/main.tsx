@@ -1,4 +1,9 @@
-import { createRoot } from 'react-dom/client';
+import { isDesktop, isNative } from '@/core/platform';
+import { boot } from './boot';
+import { registerShellWorker, reloadOnChunkError } from './offline';
 
-const root = document.getElementById('root');
-if (root) createRoot(root).render(<main>Tembrel</main>);
+void boot();
+if (!isNative && !isDesktop) {
+  reloadOnChunkError();
+  registerShellWorker();
+}

@@ -1,6 +1,6 @@
+import { spawnSync } from 'node:child_process';
 import { readdirSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
-import { build } from 'vite';
 
 const sources = [
   ...['app', 'components', 'core', 'public', 'screens'],
@@ -23,6 +23,11 @@ export async function builtApp(): Promise<string> {
   return dir;
 }
 
+/** A process of its own, for the one that asks may run in another mode, such as a test's. */
 export async function buildInto(dir: string): Promise<void> {
-  await build({ logLevel: 'warn', build: { outDir: dir, emptyOutDir: true } });
+  const vite = resolve('node_modules/vite/bin/vite.js');
+  const args = [vite, 'build', '--logLevel', 'warn', '--outDir', dir, '--emptyOutDir'];
+  const env = { ...process.env, NODE_ENV: 'production' };
+  const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
+  if (status !== 0) throw new Error('The build failed');
 }

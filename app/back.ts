@@ -1,0 +1,31 @@
+import { goBack, navigate, routeStore, topLayer } from '@/components';
+
+/** True when it dealt with the back press. */
+type BackHandler = () => boolean;
+
+const handlers: BackHandler[] = [];
+
+/** Asks this handler first on a back press, until the returned function takes it out. */
+export function pushBackHandler(handler: BackHandler): () => void {
+  handlers.push(handler);
+  return () => {
+    const at = handlers.lastIndexOf(handler);
+    if (at >= 0) handlers.splice(at, 1);
+  };
+}
+
+/** The phone's back button. False leaves it to the phone, which puts the app away. */
+export function handleBack(): boolean {
+  const top = topLayer();
+  if (top === 'sheet' || top === 'menu') {
+    document.dispatchEvent(new KeyboardEvent('keydown', { key: 'Escape', bubbles: true }));
+    return true;
+  }
+  const handler = handlers.at(-1);
+  if (handler) return handler();
+  const { depth, path } = routeStore.getState();
+  if (depth > 0) goBack();
+  else if (path !== '/') navigate('/', { replace: true });
+  else return false;
+  return true;
+}

@@ -1,0 +1,37 @@
+import { Avatar, Icon, Link } from '@/components';
+import { type NavKey, navEntries } from '../routes';
+import { profileStore } from '../stores';
+import './tabBar.css';
+
+const tabs = navEntries.filter(({ phone }) => phone);
+
+/** The navigation of narrow screens. Tabs don't pile up behind the back button. */
+export function TabBar({ active }: { active?: NavKey }) {
+  const name = profileStore(({ profile }) => profile.callMe || profile.name || 'You');
+  const marked = active === 'list' ? 'home' : active;
+  return (
+    <nav className="qn-tabbar" aria-label="Main">
+      {tabs.map(({ key, label, path, icon }) => (
+        <Link
+          key={key}
+          to={path}
+          replace
+          className="qn-tabbar__tab"
+          aria-current={key === marked ? 'page' : undefined}
+        >
+          {key === 'settings' ? (
+            <Avatar
+              name={name}
+              avatar={{ kind: 'monogram', value: '', color: 'graphite' }}
+              size={24}
+              aria-hidden="true"
+            />
+          ) : (
+            <Icon name={icon} size={22} strokeWidth={key === marked ? 2.3 : 1.8} />
+          )}
+          {label}
+        </Link>
+      ))}
+    </nav>
+  );
+}

@@ -1,0 +1,37 @@
+/** When the page last reloaded for an update. */
+const reloadedKey = 'tembrel:reloaded-for-update';
+const reloadPauseMs = 60_000;
+
+/**
+ * After an update on the server, the parts of the old version are gone: a screen that was never
+ * opened can't load. One reload brings the new version; a server that keeps failing gets no second.
+ */
+export function reloadOnChunkError(page: Window = window, now: () => number = Date.now): void {
+  page.addEventListener('vite:preloadError', (event) => {
+    let reloadedAt = 0;
+    try {
+      reloadedAt = Number(page.sessionStorage.getItem(reloadedKey)) || 0;
+    } catch {
+      // Without the store the pause can't be kept over a reload.
+    }
+    if (now() - reloadedAt < reloadPauseMs) return;
+    try {
+      page.sessionStorage.setItem(reloadedKey, String(now()));
+    } catch {
+      // As above.
+    }
+    event.preventDefault();
+    page.location.reload();
+  });
+}
+
+/** Registers the worker that keeps the app for visits without a network. */
+export function registerShellWorker(): void {
+  // While developing, a worker would answer with yesterday's files.
+  if (!import.meta.env.PROD || !('serviceWorker' in navigator)) return;
+  window.addEventListener('load', () => {
+    navigator.serviceWorker
+      .register('/sw.js')
+      .catch((error) => console.warn('[tembrel] sw', error));
+  });
+}

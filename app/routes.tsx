@@ -1,0 +1,97 @@
+import { type IconName, matchRoute, NotFound } from '@/components';
+import { type LazyScreen, lazyScreen } from './lazyScreen';
+import { Placeholder } from './placeholder';
+
+export interface ScreenProps {
+  params: Record<string, string>;
+  query: Record<string, string>;
+}
+
+export type NavKey = 'home' | 'list' | 'stations' | 'library' | 'hosts' | 'settings';
+
+export interface RouteDef extends LazyScreen<ScreenProps> {
+  path: string;
+  title: string;
+  /** The navigation item that is marked while the route is shown. */
+  nav?: NavKey;
+  /** A page of the frame unless said otherwise. */
+  presentation?: 'sheet' | 'bare';
+}
+
+export interface RouteMatch {
+  def: RouteDef;
+  params: Record<string, string>;
+}
+
+/** Holds the place of a screen that is still to come. */
+const soon = (title: string): LazyScreen<ScreenProps> => ({
+  screen: () => <Placeholder title={title} />,
+});
+
+const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
+
+/** The first row that matches is shown. */
+export const routes: readonly RouteDef[] = [
+  { path: '/', title: 'Home', nav: 'home', ...soon('Home') },
+  {
+    path: '/now-playing',
+    title: 'Now Playing',
+    presentation: 'sheet',
+    ...soon('Now Playing'),
+  },
+  { path: '/stations', title: 'Stations', nav: 'stations', ...soon('Stations') },
+  { path: '/stations/:id', title: 'Station', nav: 'stations', ...soon('Station') },
+  { path: '/library', title: 'Library', nav: 'library', ...soon('Library') },
+  { path: '/library/playlists/:id', title: 'Playlist', nav: 'library', ...soon('Playlist') },
+  { path: '/library/albums/:id', title: 'Album', nav: 'library', ...soon('Album') },
+  { path: '/library/artists/:id', title: 'Artist', nav: 'library', ...soon('Artist') },
+  { path: '/library/liked', title: 'Liked songs', nav: 'library', ...soon('Liked songs') },
+  { path: '/library/search', title: 'Search', nav: 'library', ...soon('Search') },
+  { path: '/library/devices', title: 'Your devices', nav: 'library', ...soon('Your devices') },
+  { path: '/library/devices/:id', title: 'Your devices', nav: 'library', ...soon('Your devices') },
+  { path: '/services/spotify/callback', title: 'Spotify', nav: 'settings', ...soon('Spotify') },
+  { path: '/services/:kind', title: 'Music services', nav: 'library', ...soon('Music services') },
+  { path: '/list', title: 'Your list', nav: 'list', ...soon('Your list') },
+  { path: '/on-air', title: 'On-air history', nav: 'home', ...soon('On-air history') },
+  { path: '/hosts', title: 'Hosts', nav: 'hosts', ...soon('Hosts') },
+  { path: '/hosts/:id', title: 'Host', nav: 'hosts', ...soon('Host') },
+  { path: '/settings', title: 'Settings', nav: 'settings', ...settings },
+  { path: '/settings/:page', title: 'Settings', nav: 'settings', ...settings },
+  { path: '/welcome', title: 'Welcome', presentation: 'bare', ...soon('Welcome') },
+  { path: '/sign-in', title: 'Sign in', presentation: 'bare', ...soon('Sign in') },
+  {
+    path: '/dev/components',
+    title: 'Components',
+    ...lazyScreen(() => import('./dev/components'), 'DevComponents'),
+  },
+];
+
+export const fallbackRoute: RouteDef = { path: '*', title: 'Not found', screen: NotFound };
+
+export function findRoute(path: string): RouteMatch {
+  for (const def of routes) {
+    const params = matchRoute(def.path, path);
+    if (params) return { def, params };
+  }
+  return { def: fallbackRoute, params: {} };
+}
+
+export const homeRouteMatch: RouteMatch = findRoute('/');
+
+export interface NavEntry {
+  key: NavKey;
+  label: string;
+  path: string;
+  icon: IconName;
+  /** Whether the phone's tab bar shows it. */
+  phone: boolean;
+}
+
+export const navEntries: readonly NavEntry[] = [
+  { key: 'home', label: 'Home', path: '/', icon: 'home', phone: true },
+  { key: 'list', label: 'Your list', path: '/list', icon: 'list-checks', phone: false },
+  { key: 'stations', label: 'Stations', path: '/stations', icon: 'stations', phone: true },
+  { key: 'library', label: 'Library', path: '/library', icon: 'library', phone: true },
+  { key: 'hosts', label: 'Hosts', path: '/hosts', icon: 'hosts', phone: true },
+  { key: 'settings', label: 'Settings', path: '/settings', icon: 'settings', phone: true },
+];

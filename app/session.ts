@@ -1,0 +1,197 @@
+import { navigate, routeStore, toast } from '@/components';
+import { getSettings } from '@/core/db';
+import { type AccountSession, isOnlineEdition, serverClient } from '@/core/server';
+import { account } from './account';
+import { clearAir, leaveAir } from './air';
+import { sessionStore } from './stores';
+
+/** The query keys that bring the result of a sign-in back into the app. */
+const signInQueryKeys = ['signedIn', 'linked', 'error'];
+
+const providerNames: Record<string, string> = {
+  google: 'Google',
+  x: 'X',
+  apple: 'Apple',
+  local: 'your account',
+};
+
+/** Tells the reloaded page what the sign-out did. */
+const signedOutKey = 'tembrel:signed-out';
+const signedOutTexts: Record<string, string> = {
+  cleared: 'Your stations and settings are safe in your account.',
+  kept: 'Your hosts and stations stay on this device.',
+};
+
+/** Keeps sync, Your devices, toasts and the first screen in step with the account. */
+export function startSession(): () => void {
+  account.auth.listenLinks();
+
+  const stops = [
+    account.auth.on('change', followSession),
+    account.sync.on('state', (sync) => sessionStore.setState({ sync })),
+    account.sync.on('notice', showSyncNotice),
+    serverClient.on('probe', (config) =>
+      sessionStore.setState({ config, available: serverClient.available }),
+    ),
+    serverClient.on('unauthorized', () => {
+      void account.auth.dropSession();
+      toast({ title: 'You were signed out', description: signedOutTexts.kept });
+      if (isOnlineEdition()) navigate('/sign-in', { replace: true });
+    }),
+  ];
+  void firstSession();
+  return () => {
+    for (const stop of stops) stop();
+  };
+}
+
+async function firstSession(): Promise<void> {
+  if (!serverClient.config) await serverClient.probe();
+  const session = await account.auth.restore();
+  const { config, available } = serverClient;
+  sessionStore.setState({ ready: true, session, config, available });
+  showSignedOutNotice();
+  const signedInNow = session !== undefined && 'signedIn' in routeStore.getState().query;
+  showSignInResult(session);
+  if (isOnlineEdition()) return routeAfterSignIn(session);
+  if (session) await waitForFirstSync();
+  await redirectForOnboarding(signedInNow);
+}
+
+function followSession(session: AccountSession | undefined): void {
+  const { ready, session: before } = sessionStore.getState();
+  sessionStore.setState({ session });
+  if (session) {
+    account.sync.start();
+    account.devices.start();
+  } else {
+    void account.sync.stop(true);
+    account.devices.stop();
+  }
+  const same =
+    session?.user.id === before?.user.id &&
+    session?.user.emailVerified === before?.user.emailVerified;
+  if (ready && !same && isOnlineEdition()) void routeAfterSignIn(session);
+}
+
+async function showSyncNotice(notice: 'other-account' | 'kept-account'): Promise<void> {
+  if (notice === 'kept-account') {
+    toast({
+      title: 'Your account stayed as it was',
+      description:
+        'This device’s copies would have replaced most of it, so your account’s versions stayed. Anything new from this device was added.',
+    });
+    return;
+  }
+  await clearAir();
+  toast({
+    title: 'Started fresh for this account',
+    description:
+      'This device had another account’s hosts and stations. They were removed here and stay in that account.',
+  });
+}
+
+export function whenSessionReady(): Promise<void> {
+  return new Promise((resolve) => {
+    if (sessionStore.getState().ready) return resolve();
+    const stop = sessionStore.subscribe(({ ready }) => {
+      if (!ready) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** A finished sync, or one that will not finish for now; a slow one holds nobody up for long. */
+export function waitForFirstSync(limitMs = 4000): Promise<void> {
+  const { status, lastSyncedAt } = account.sync.state;
+  if (lastSyncedAt || status === 'off') return Promise.resolve();
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, limitMs);
+    const stop = account.sync.on('state', ({ status, lastSyncedAt }) => {
+      if (status !== 'syncing' && (lastSyncedAt || status !== 'idle')) end();
+    });
+  });
+}
+
+/** New listeners start with the welcome screens; those who know them are not held there. */
+export async function redirectForOnboarding(afterSignIn: boolean): Promise<void> {
+  const { onboarded } = await getSettings();
+  const { path, query } = routeStore.getState();
+  if (onboarded) {
+    if (afterSignIn && path === '/welcome') navigate('/', { replace: true });
+  } else if (path === '/' && !('signedIn' in query)) {
+    navigate('/welcome', { replace: true });
+  }
+}
+
+export function showSignInResult(session: AccountSession | undefined): void {
+  const { path, query } = routeStore.getState();
+  if (!signInQueryKeys.some((key) => key in query)) return;
+  const { signedIn, linked, error, ...rest } = query;
+  if (signedIn !== undefined && session) {
+    const { name, email } = session.user;
+    toast.success(`Signed in as ${name || email || providerNames[signedIn] || 'you'}`);
+  }
+  const provider = providerNames[linked ?? ''];
+  if (provider) toast.success(`${provider} connected`);
+  if (error !== undefined) {
+    // That screen shows the error itself.
+    if (path === '/sign-in') return;
+    toast.error('Sign-in did not finish', account.auth.errorText(error));
+  }
+  const left = new URLSearchParams(rest).toString();
+  navigate(left ? `${path}?${left}` : path, { replace: true });
+}
+
+let routing = 0;
+
+/** The online service is for accounts with a confirmed address; a newer call ends an older one. */
+export async function routeAfterSignIn(session: AccountSession | undefined): Promise<void> {
+  const turn = ++routing;
+  const { path } = routeStore.getState();
+  if (!session?.user.emailVerified) {
+    if (path !== '/sign-in') navigate('/sign-in', { replace: true });
+    return;
+  }
+  if (path === '/sign-in') navigate('/', { replace: true });
+  await waitForFirstSync();
+  if (turn === routing) await redirectForOnboarding(true);
+}
+
+/** True when the account's records were removed from this device. */
+export async function stopAndSignOut(): Promise<boolean> {
+  await leaveAir();
+  return leaveAccount();
+}
+
+/** The part of a sign-out after which this page goes on: the player may save again. */
+export async function leaveAccount(): Promise<boolean> {
+  await account.devices.leave();
+  return account.auth.signOut();
+}
+
+export async function signOutAndReload(): Promise<void> {
+  const cleared = await stopAndSignOut();
+  try {
+    sessionStorage.setItem(signedOutKey, cleared ? 'cleared' : 'kept');
+  } catch {
+    // Only the notice after the reload is lost.
+  }
+  location.assign(location.pathname);
+}
+
+function showSignedOutNotice(): void {
+  try {
+    const text = signedOutTexts[sessionStorage.getItem(signedOutKey) ?? ''];
+    sessionStorage.removeItem(signedOutKey);
+    if (text) toast.success('Signed out', text);
+  } catch {
+    // Without a session store there was no note to leave.
+  }
+}

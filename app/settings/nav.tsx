@@ -1,0 +1,75 @@
+import { Button, Icon, LegalLinks, Link, navigate } from '@/components';
+import { AccountAvatar } from '../accountAvatar';
+import { profileStore, sessionStore } from '../stores';
+import { appVersion } from '../version';
+import { type SettingsPage, settingsGroups, settingsPages } from './pages';
+import './nav.css';
+
+export function SettingsNav({ current }: { current?: string }) {
+  const shown = settingsPages.filter((page) => page.visible?.() ?? true);
+  return (
+    <nav className="qn-settings-nav" aria-label="Settings">
+      <AccountSummary />
+      {settingsGroups.map((group) => (
+        <section key={group}>
+          <h2>{group}</h2>
+          {shown
+            .filter((page) => page.group === group)
+            .map((page) => (
+              <PageLink key={page.id} page={page} active={page.id === current} />
+            ))}
+        </section>
+      ))}
+      <footer>
+        <LegalLinks />
+        <p>Tembrel {appVersion}</p>
+      </footer>
+    </nav>
+  );
+}
+
+function PageLink({ page, active }: { page: SettingsPage; active: boolean }) {
+  return (
+    <Link
+      to={`/settings/${page.id}`}
+      className="qn-settings-nav__page"
+      aria-current={active ? 'page' : undefined}
+    >
+      <Icon name={page.icon} />
+      <b>{page.title}</b>
+      <small>{page.description}</small>
+      <Icon name="chevron-right" size={18} className="qn-settings-nav__chevron" />
+    </Link>
+  );
+}
+
+function AccountSummary() {
+  const profileName = profileStore(({ profile }) => profile.name);
+  const user = sessionStore((state) => state.session?.user);
+  const sync = sessionStore((state) => state.sync.status);
+  const name = profileName || user?.name || 'You';
+  const label = user?.identities?.find((identity) => identity.label)?.label;
+  const about = !user
+    ? 'Local only'
+    : sync === 'offline'
+      ? 'Offline, changes sync later'
+      : sync === 'error'
+        ? 'Sync problem'
+        : user.email || label || 'Signed in';
+  return (
+    <div className="qn-settings-nav__account">
+      <AccountAvatar name={name} url={user?.avatarUrl} size={48} />
+      <b>{name}</b>
+      <small>{about}</small>
+      {user ? (
+        <Button size="sm" variant="ghost" onClick={() => navigate('/settings/account')}>
+          Account
+        </Button>
+      ) : (
+        <Button size="sm" variant="primary" onClick={() => navigate('/sign-in')}>
+          Sign in
+        </Button>
+      )}
+    </div>
+  );
+}

@@ -1,0 +1,187 @@
+import { EmptyState, type IconName } from '@/components';
+import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
+import { isOnlineEdition } from '@/core/server';
+import { type LazyScreen, lazyScreen } from '../lazyScreen';
+import { sessionStore } from '../stores';
+
+export const settingsGroups = ['You', 'Radio', 'App'] as const;
+
+export interface SettingsPage extends LazyScreen<object> {
+  /** The last part of its address. */
+  id: string;
+  title: string;
+  description: string;
+  icon: IconName;
+  group: (typeof settingsGroups)[number];
+  /** Whether the navigation lists it; always without one. Its address works either way. */
+  visible?: () => boolean;
+}
+
+/** Holds the place of a page that is still to come. */
+const soon: LazyScreen<object> = {
+  screen: () => (
+    <EmptyState
+      icon="wrench"
+      title="Still being built"
+      description="This page comes with a later version of Tembrel."
+    />
+  ),
+};
+
+const phonePage: SettingsPage = {
+  id: 'device',
+  title: 'This device',
+  description: 'Background play, permissions, any music app',
+  group: 'App',
+  icon: 'smartphone',
+  ...soon,
+};
+
+const desktopPage: SettingsPage = {
+  id: 'desktop',
+  title: 'Desktop app',
+  description: `ChatGPT plan, updates and Tembrel for ${desktopPlatformName()}`,
+  group: 'App',
+  icon: 'monitor',
+  ...soon,
+};
+
+/** In the order of the navigation; wide screens open with the first one. */
+export const settingsPages: readonly SettingsPage[] = [
+  {
+    id: 'account',
+    title: 'Account',
+    description: 'Sign in, sync and your server',
+    group: 'You',
+    icon: 'user',
+    ...soon,
+  },
+  {
+    id: 'devices',
+    title: 'Your devices',
+    description: 'Play the music on your other devices',
+    group: 'You',
+    icon: 'monitor-smartphone',
+    ...soon,
+  },
+  {
+    id: 'admin',
+    title: 'Admin',
+    description: 'Who uses this service, and what its AI costs',
+    group: 'App',
+    icon: 'shield-check',
+    ...soon,
+    visible: () => isOnlineEdition() && sessionStore.getState().session?.user.admin === true,
+  },
+  {
+    id: 'about-me',
+    title: 'About me',
+    description: 'What your hosts know about you',
+    group: 'You',
+    icon: 'contact',
+    ...soon,
+  },
+  {
+    id: 'memory',
+    title: 'What your hosts remember',
+    description: 'What they learned about you, and what happened lately',
+    group: 'You',
+    icon: 'brain',
+    ...soon,
+  },
+  {
+    id: 'brains',
+    title: 'Brains',
+    description: 'AI models your hosts think with',
+    group: 'Radio',
+    icon: 'brain-circuit',
+    ...soon,
+  },
+  {
+    id: 'decisions',
+    title: 'Decision models',
+    description: 'Who should reply on air',
+    group: 'Radio',
+    icon: 'brain-circuit',
+    ...soon,
+  },
+  {
+    id: 'voices',
+    title: 'Voices',
+    description: 'Speech engines and voices',
+    group: 'Radio',
+    icon: 'audio-lines',
+    ...soon,
+  },
+  {
+    id: 'speech',
+    title: 'Speech to text',
+    description: 'What hears you when you call the station',
+    group: 'Radio',
+    icon: 'mic',
+    ...soon,
+  },
+  {
+    id: 'music-services',
+    title: 'Music services',
+    description: 'Spotify, YouTube Music, your server, internet radio',
+    group: 'Radio',
+    icon: 'list-music',
+    ...soon,
+  },
+  {
+    id: 'connections',
+    title: 'Connections',
+    description: 'Calendar, email, weather, news and AI apps',
+    group: 'Radio',
+    icon: 'plug',
+    ...soon,
+  },
+  {
+    id: 'hosts-see',
+    title: 'What your hosts can see',
+    description: 'Your day as the hosts get it, source by source',
+    group: 'Radio',
+    icon: 'eye',
+    ...soon,
+  },
+  {
+    id: 'playback',
+    title: 'Playback',
+    description: 'Crossfade and keyboard shortcuts',
+    group: 'App',
+    icon: 'headphones',
+    ...soon,
+  },
+  {
+    id: 'appearance',
+    title: 'Appearance',
+    description: 'Theme and display',
+    group: 'App',
+    icon: 'palette',
+    ...lazyScreen(() => import('./appearance'), 'Appearance'),
+  },
+  {
+    id: 'server',
+    title: 'Server updates',
+    description: 'New versions of the server you run',
+    group: 'App',
+    icon: 'server',
+    ...soon,
+    // Servers can't be asked for their updates yet.
+    visible: () => false,
+  },
+  {
+    id: 'data',
+    title: 'Data & storage',
+    description: 'Backups, export and reset',
+    group: 'App',
+    icon: 'database',
+    ...soon,
+  },
+  ...(isNative ? [phonePage] : []),
+  ...(isDesktop ? [desktopPage] : []),
+];
+
+export const findSettingsPage = (id: string | undefined): SettingsPage | undefined =>
+  settingsPages.find((page) => page.id === id);

@@ -1,0 +1,24 @@
+import { type AccountSession, type ServerConfig, serverClient } from '@/core/server';
+import { createStore } from '@/core/state';
+import { account, type SyncState } from '../account';
+
+export interface SessionState {
+  /** False until the stored session has been looked up. */
+  ready: boolean;
+  session?: AccountSession;
+  /** Whether the account server answered last time. */
+  available: boolean;
+  config?: ServerConfig;
+  sync: SyncState;
+}
+
+export const sessionStore = createStore<SessionState>(() => ({
+  ready: false,
+  available: serverClient.available,
+  config: serverClient.config,
+  sync: account.sync.state,
+}));
+
+/** The account screens' rule: the online service wants a confirmed address before anything else. */
+export const needsSignIn = ({ ready, session, config }: SessionState): boolean =>
+  ready && config?.edition === 'online' && !session?.user.emailVerified;

@@ -1,0 +1,126 @@
+import type { BrowserContext } from 'playwright-core';
+import { type DesktopOptions, installDesktop } from './page/desktop';
+import { installPhone, type PhoneOptions } from './page/phone';
+import { type Peer, type Reply, startPeer } from './peer';
+
+/** Song files that a shell serves from the device, by the path behind "/_device/". */
+export type DeviceFiles = Record<string, Uint8Array>;
+
+async function serveDevice(context: BrowserContext, files: DeviceFiles): Promise<void> {
+  await context.route('**/_device/**', async (route, request) => {
+    const path = decodeURIComponent(new URL(request.url()).pathname).replace('/_device/', '');
+    const file = files[path];
+    if (!file) return route.fulfill({ status: 404 });
+    const range = /^bytes=(\d+)-(\d*)$/.exec((await request.headerValue('range')) ?? '');
+    const from = Number(range?.[1] ?? 0);
+    const to = Math.min(Number(range?.[2] || file.length - 1), file.length - 1);
+    return route.fulfill({
+      status: range ? 206 : 200,
+      contentType: 'application/octet-stream',
+      headers: {
+        'Accept-Ranges': 'bytes',
+        ...(range ? { 'Content-Range': `bytes ${from}-${to}/${file.length}` } : {}),
+      },
+      body: Buffer.from(file.subarray(from, to + 1)),
+    });
+  });
+}
+
+/** Puts the app in a phone: `before: (_, context) => inPhone(context)`. */
+export async function inPhone(
+  context: BrowserContext,
+  options: Partial<PhoneOptions> & { files?: DeviceFiles } = {},
+): Promise<void> {
+  const { files = {}, ...phone } = options;
+  await context.exposeFunction('benchFetch', async (asked: NativeRequest) => {
+    const answer = await fetch(asked.url, {
+      method: asked.method,
+      headers: asked.headers,
+      body: asked.data,
+      signal: AbortSignal.timeout(asked.readTimeout ?? 30_000),
+    });
+    const bytes = Buffer.from(await answer.arrayBuffer());
+    const headers = Object.fromEntries(answer.headers);
+    const text = answer.status >= 400 || /json/.test(headers['content-type'] ?? '');
+    return {
+      status: answer.status,
+      url: answer.url,
+      headers,
+      data: bytes.toString(text ? 'utf8' : 'base64'),
+    };
+  });
+  await serveDevice(context, files);
+  const all: PhoneOptions = { platform: 'android', without: [], answers: {}, ...phone };
+  await context.addInitScript(installPhone, all);
+}
+
+interface NativeRequest {
+  url: string;
+  method: string;
+  headers: Record<string, string>;
+  data?: string;
+  readTimeout?: number;
+}
+
+/** The desktop shell's local helper: it answers only who knows its token. */
+export async function startHelper(): Promise<Peer & { token: string }> {
+  const token = 'bench-helper';
+  const peer = await startPeer(
+    {
+      'GET /health': () => ({ json: { ok: true } }),
+      '* /proxy': async (call): Promise<Reply> => {
+        const { host, origin, referer, connection, ...headers } = call.headers;
+        delete headers['x-tb-helper'];
+        delete headers['content-length'];
+        const write = !/^(GET|HEAD)$/.test(call.method);
+        try {
+          const answer = await fetch(call.query.get('url') ?? '', {
+            method: call.method,
+            headers: headers as Record<string, string>,
+            body: write ? new Uint8Array(call.body) : undefined,
+          });
+          return {
+            status: answer.status,
+            headers: { 'Content-Type': answer.headers.get('content-type') ?? 'text/plain' },
+            body: new Uint8Array(await answer.arrayBuffer()),
+          };
+        } catch (error) {
+          return {
+            status: 502,
+            headers: { 'x-tb-proxy-error': '1' },
+            json: { error: { message: String(error) } },
+          };
+        }
+      },
+    },
+    {
+      cors: true,
+      guard: ({ headers }) =>
+        headers['x-tb-helper'] === token
+          ? undefined
+          : { status: 401, json: { error: { message: 'Unknown caller' } } },
+    },
+  );
+  return Object.assign(peer, { token });
+}
+
+/** Puts the app in a desktop shell: `before: (_, context) => onDesktop(context, { helper })`. */
+export async function onDesktop(
+  context: BrowserContext,
+  options: Partial<Omit<DesktopOptions, 'helper'>> & {
+    helper?: { url: string; token: string };
+    contents?: DeviceFiles;
+  } = {},
+): Promise<void> {
+  const { contents = {}, helper = { url: 'http://localhost:9', token: '' }, ...desktop } = options;
+  await serveDevice(context, contents);
+  const all: DesktopOptions = {
+    platform: 'linux',
+    folders: [],
+    files: [],
+    launchLinks: [],
+    ...desktop,
+    helper: { url: helper.url, token: helper.token },
+  };
+  await context.addInitScript(installDesktop, all);
+}

@@ -1,0 +1,76 @@
+// Keeps the app for visits without a network. It runs beside the page and shares only the cache.
+importScripts('/assets.js');
+
+const VERSION = 'tembrel-shell-v2';
+const SHELL = [
+  '/',
+  '/index.html',
+  '/manifest.webmanifest',
+  '/logo.svg',
+  '/icons/icon-192.png',
+  '/icons/icon-512.png',
+];
+
+/** Live traffic of the account server. */
+const isLive = (path) => /^\/(api|auth|mcp)\//.test(path);
+const isAsset = (path) => /^\/(assets|icons)\//.test(path) || path === '/logo.svg';
+
+self.addEventListener('install', (event) => {
+  event.waitUntil(
+    (async () => {
+      const cache = await caches.open(VERSION);
+      await cache.addAll(SHELL);
+      // The first visit loads its code before there is a worker. A part that is gone holds nothing up.
+      const missing = [];
+      for (const path of self.tembrelAssets ?? []) {
+        if (!(await cache.match(path))) missing.push(cache.add(path));
+      }
+      await Promise.allSettled(missing);
+      await self.skipWaiting();
+    })(),
+  );
+});
+
+self.addEventListener('activate', (event) => {
+  event.waitUntil(
+    (async () => {
+      const names = await caches.keys();
+      await Promise.all(
+        names.filter((name) => name !== VERSION).map((name) => caches.delete(name)),
+      );
+      await self.clients.claim();
+    })(),
+  );
+});
+
+self.addEventListener('fetch', (event) => {
+  const { request } = event;
+  const { origin, pathname } = new URL(request.url);
+  if (request.method !== 'GET' || origin !== self.location.origin || isLive(pathname)) return;
+  if (request.mode === 'navigate') event.respondWith(page(request));
+  else if (isAsset(pathname)) event.respondWith(asset(request));
+});
+
+/** The newest page names the newest assets, so the network goes first. */
+async function page(request) {
+  const cache = await caches.open(VERSION);
+  try {
+    const answer = await fetch(request);
+    // A picture opened in a tab is a page load too, and must not take the app's place.
+    const html = answer.headers.get('Content-Type')?.startsWith('text/html');
+    if (answer.ok && html) await cache.put('/index.html', answer.clone());
+    return answer;
+  } catch {
+    return (await cache.match('/index.html')) ?? Response.error();
+  }
+}
+
+/** Assets carry a hash of their content in their names: a kept one is never stale. */
+async function asset(request) {
+  const cache = await caches.open(VERSION);
+  const kept = await cache.match(request);
+  if (kept) return kept;
+  const answer = await fetch(request);
+  if (answer.ok) await cache.put(request, answer.clone());
+  return answer;
+}
