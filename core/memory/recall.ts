@@ -1,5 +1,5 @@
 import type { JournalEntry, MemoryCard } from '@/core/db';
-import { clockTime, contentTokens, dayKey, formatTime, wordRegex } from '@/core/text';
+import { clockTime, contentTokens, dayKey, formatTime, relativeTime, wordRegex } from '@/core/text';
 import { cardKindLabels, cardOrigin, isCardExpired, memoryFactLine } from './card';
 import { sensitiveTopic } from './cardCheck';
 import { allCards } from './cards';
@@ -128,7 +128,8 @@ export function recentlySaidLines(
   return fitting
     .filter(({ text }) => !sensitiveTopic(text))
     .map(({ kind, at, text }) => {
-      const when = `${dayKey(at) === today ? 'Today' : 'Yesterday'} ${clockTime(at)}`;
+      const day = relativeTime(at, now, true);
+      const when = `${day.charAt(0).toUpperCase()}${day.slice(1)} ${clockTime(at)}`;
       return `${when}, ${sayings[kind]}: "${text.slice(0, 160)}"`;
     });
 }

@@ -1,0 +1,115 @@
+import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { type ModelServer, startModelServer } from '@/bench/models';
+import { type Brain, db, putKv } from '@/core/db';
+import { takeAppNotes } from './appNotes';
+import { allCards, forgetEverything, putCard } from './cards';
+import { learnFromWords, worthLearning } from './learning';
+
+let server: ModelServer;
+let brain: Brain;
+
+beforeAll(async () => {
+  server = await startModelServer();
+  brain = {
+    id: 'b1',
+    name: 'Bench',
+    kind: 'openai',
+    preset: 'custom',
+    model: 'bench-small',
+    baseUrl: `${server.url}/v1`,
+    transport: 'device',
+    createdAt: 0,
+    updatedAt: 0,
+  };
+});
+afterAll(() => server.stop());
+beforeEach(async () => {
+  await Promise.all([db.memories.clear(), db.journal.clear(), db.kv.clear()]);
+  server.chats.length = 0;
+});
+
+const now = new Date(2026, 2, 4, 12).getTime();
+const proposes = (...actions: object[]) =>
+  server.next({ toolCalls: [{ name: 'update_memory', arguments: { actions } }] });
+
+test('only what tells of the listener is worth a request', () => {
+  expect(
+    ['my sister Ana moved to Ghent', "did you know I'm moving?"].filter(
+      (words) => !worthLearning(words),
+    ),
+  ).toEqual([]);
+  expect(
+    [
+      'I love it',
+      'play my favorite song now',
+      'remember that my sister moved',
+      'what is my next song?',
+      'that was a lovely one',
+    ].filter(worthLearning),
+  ).toEqual([]);
+});
+
+test('a brain keeps what was said, and nothing it made up', async () => {
+  const own = { learnedAt: 1, createdAt: 1, updatedAt: 1, kind: 'about' } as const;
+  await putCard({ id: 'job', text: 'You work at the bakery', source: 'callin', ...own });
+  await putCard({ id: 'own', text: 'I work with Ana', source: 'you', ...own });
+  proposes(
+    { op: 'update', id: 'job', text: 'You work at the library' },
+    { op: 'forget', id: 'own' },
+    { op: 'add', kind: 'people', text: 'Your sister Eva works at the library' },
+  );
+  const said = 'I just started to work at the library, next weekend is my first';
+  const outcomes = await learnFromWords(said, 'call', { brain, now });
+  expect(outcomes).toEqual([
+    { op: 'updated', text: 'You work at the library', cardId: 'job', from: 'call' },
+  ]);
+  expect((await allCards()).map(({ id }) => id).sort()).toEqual(['job', 'own']);
+});
+
+test('a plan ends with its weekend, also from a brain that takes no tools', async () => {
+  server.next(
+    () => ({ status: 400, json: { error: { message: 'this model does not support tools' } } }),
+    '{"actions":[{"op":"add","kind":"people","text":"Your sister visits next weekend","date":"2026-03-14"}]}',
+  );
+  await learnFromWords('my sister visits us next weekend', 'call', { brain, now });
+  expect(await allCards()).toMatchObject([
+    {
+      kind: 'plans',
+      text: 'Your sister visits the weekend of March 14',
+      expiresAt: new Date(2026, 2, 16).getTime() - 1,
+    },
+  ]);
+});
+
+test('the day has thirty requests', async () => {
+  await putKv('memory:learned', { day: new Date(now).toDateString(), n: 29 });
+  const learn = (at: number) => learnFromWords('my cat is called Miso', 'call', { brain, now: at });
+  await learn(now);
+  await learn(now);
+  expect(server.chats).toHaveLength(1);
+  await learn(now + 86_400_000);
+  expect(server.chats).toHaveLength(2);
+});
+
+test('what a brain learned before everything was forgotten is not kept', async () => {
+  server.next(() => {
+    void forgetEverything();
+    const cat = { op: 'add', kind: 'people', text: 'Your cat is called Miso' };
+    return { toolCalls: [{ name: 'update_memory', arguments: { actions: [cat] } }] };
+  });
+  expect(await learnFromWords('my cat is called Miso', 'call', { brain, now })).toEqual([]);
+  expect(await allCards()).toEqual([]);
+});
+
+test("a note of the listener's AI app is taken in once", async () => {
+  const note = {
+    id: 'n1',
+    kind: 'note' as const,
+    text: 'Remember that I play the cello',
+    createdAt: 1,
+  };
+  await takeAppNotes([note]);
+  await takeAppNotes([note]);
+  expect(await allCards()).toMatchObject([{ text: 'You play the cello', source: 'app' }]);
+  expect(await db.journal.toArray()).toMatchObject([{ kind: 'app' }]);
+});
