@@ -1,4 +1,5 @@
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
+export { watchKeys } from './changes';
 export { db, dbName, TembrelDatabase } from './database';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, kvRecord, putKv } from './kv';

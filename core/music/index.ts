@@ -40,4 +40,21 @@ export {
   unknownArtist,
   variousArtists,
 } from './library/albums';
+export {
+  hideCopies,
+  type IsAvailable,
+  isOwnTrack,
+  playableCopy,
+  type WithoutCopies,
+} from './library/copies';
+export {
+  type LibraryState,
+  libraryStore,
+  libraryTracks,
+  tracksById,
+  watchLibrary,
+} from './library/library';
 export { type SortKey, sortTracks, trackOrder } from './library/order';
+export * from './library/remote';
+export { filterTracks, matchesQuery } from './library/search';
+export { durationsMatch, fileHash, type SongFacts, SongIndex } from './library/songIndex';

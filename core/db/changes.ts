@@ -1,0 +1,39 @@
+import type { Table, Transaction } from 'dexie';
+
+/**
+ * Tells which records of a table were written or deleted, in whichever tab. A record may still be
+ * as before: a transaction that is part of a larger one can be undone after this was told.
+ */
+export function watchKeys(
+  table: Table<{ id: string }, string>,
+  onKeys: (keys: readonly string[]) => void,
+): () => void {
+  const tabs = new BroadcastChannel(`${table.db.name}:${table.name}`);
+  tabs.onmessage = ({ data }) => onKeys(data);
+
+  const touched = new WeakMap<Transaction, Set<string>>();
+  const note = (key: string, transaction: Transaction) => {
+    const known = touched.get(transaction);
+    if (known) return void known.add(key);
+    const keys = new Set([key]);
+    touched.set(transaction, keys);
+    transaction.on('complete', () => {
+      onKeys([...keys]);
+      tabs.postMessage([...keys]);
+    });
+  };
+  const written = (key: string, _record: unknown, transaction: Transaction) =>
+    note(key, transaction);
+  const changed = (_change: object, key: string, _record: unknown, transaction: Transaction) =>
+    note(key, transaction);
+
+  table.hook('creating', written);
+  table.hook('updating', changed);
+  table.hook('deleting', written);
+  return () => {
+    table.hook('creating').unsubscribe(written);
+    table.hook('updating').unsubscribe(changed);
+    table.hook('deleting').unsubscribe(written);
+    tabs.close();
+  };
+}

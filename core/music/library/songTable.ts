@@ -1,0 +1,121 @@
+import type { Table } from 'dexie';
+import { serial, type Track, watchKeys } from '@/core/db';
+
+interface SongTableOptions {
+  table: Table<Track, string>;
+  /** Called with the new list after changes, at most every `pauseMs`. */
+  onChange(tracks: readonly Track[]): void;
+  pauseMs?: number;
+}
+
+/** Few enough that the page goes on answering while they are read. */
+const pageSize = 2000;
+
+/** Newest first; the id decides between songs that came together. */
+const order = (a: Track, b: Track) => b.addedAt - a.addedAt || (a.id < b.id ? 1 : -1);
+
+/**
+ * The library in memory. It is read once; after that only the songs that change are read, and the
+ * others stay the same objects, so that what was worked out for them stays true.
+ */
+export class SongTable {
+  private tracks: readonly Track[] = [];
+  private readonly stale = new Set<string>();
+  private readonly inTurn = serial();
+  private filled?: Promise<void>;
+  private unwatch?: () => void;
+  private told?: readonly Track[];
+  private toldAt = 0;
+  private telling?: ReturnType<typeof setTimeout>;
+
+  constructor(private readonly options: SongTableOptions) {}
+
+  /** The songs as they are now, with all that was written before this call. */
+  async current(): Promise<readonly Track[]> {
+    await this.start();
+    await this.inTurn(() => this.catchUp());
+    return this.tracks;
+  }
+
+  start(): Promise<void> {
+    this.unwatch ??= watchKeys(this.options.table, (keys) => {
+      for (const key of keys) this.stale.add(key);
+      this.tellSoon();
+    });
+    this.filled ??= this.fill().catch((error) => {
+      this.filled = undefined;
+      throw error;
+    });
+    return this.filled;
+  }
+
+  stop(): void {
+    this.unwatch?.();
+    clearTimeout(this.telling);
+  }
+
+  private tellSoon(): void {
+    const { pauseMs = 250 } = this.options;
+    this.telling ??= setTimeout(() => this.tell(), this.toldAt + pauseMs - Date.now());
+  }
+
+  private async tell(): Promise<void> {
+    try {
+      const tracks = await this.current();
+      if (tracks !== this.told) this.options.onChange(tracks);
+      this.told = tracks;
+    } catch (error) {
+      console.error('[tembrel] could not read the library', error);
+    }
+    this.toldAt = Date.now();
+    this.telling = undefined;
+    if (this.stale.size) this.tellSoon();
+  }
+
+  private async fill(): Promise<void> {
+    const { table } = this.options;
+    const tracks: Track[] = [];
+    for (let page = pageSize; page === pageSize; ) {
+      const songs = await table
+        .where(':id')
+        .above(tracks.at(-1)?.id ?? '')
+        .limit(pageSize)
+        .toArray();
+      for (const song of songs) tracks.push(song);
+      page = songs.length;
+    }
+    this.tracks = tracks.sort(order);
+    this.tellSoon();
+  }
+
+  private async catchUp(): Promise<void> {
+    while (this.stale.size) {
+      const ids = [...this.stale].slice(0, pageSize);
+      // Before the read: a song that changes while it runs is stale again.
+      for (const id of ids) this.stale.delete(id);
+      const songs = await this.options.table.bulkGet(ids).catch((error) => {
+        for (const id of ids) this.stale.add(id);
+        throw error;
+      });
+      this.patch(new Map(ids.map((id, i) => [id, songs[i]])));
+    }
+  }
+
+  private patch(changes: Map<string, Track | undefined>): void {
+    let moved = false;
+    const tracks: Track[] = [];
+    for (const song of this.tracks) {
+      const after = changes.has(song.id) ? changes.get(song.id) : song;
+      changes.delete(song.id);
+      if (!after) continue;
+      tracks.push(after);
+      moved ||= after.addedAt !== song.addedAt;
+    }
+    for (const song of changes.values())
+      if (song) {
+        tracks.push(song);
+        moved = true;
+      }
+    this.tracks = moved ? tracks.sort(order) : tracks;
+  }
+}
