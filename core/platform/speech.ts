@@ -54,7 +54,7 @@ function voiceLabel({ lang, name, voiceURI }: PhoneVoice): string {
   let label = name.trim() || lang;
   if (/^[a-z]{2,3}(-[a-z\d]+)*$/i.test(lang)) {
     try {
-      const names = new Intl.DisplayNames([navigator.language], { type: 'language' });
+      const names = new Intl.DisplayNames(globalThis.navigator?.language, { type: 'language' });
       label = names.of(lang) ?? label;
     } catch {
       // Well formed, but no language the platform knows: the voice's own name serves.
