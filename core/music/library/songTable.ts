@@ -1,8 +1,7 @@
-import type { Table } from 'dexie';
-import { serial, type Track, watchKeys } from '@/core/db';
+import { type db, serial, type Track, watchKeys } from '@/core/db';
 
 interface SongTableOptions {
-  table: Table<Track, string>;
+  table: typeof db.tracks;
   /** Called with the new list after changes, at most every `pauseMs`. */
   onChange(tracks: readonly Track[]): void;
   pauseMs?: number;
