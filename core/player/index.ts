@@ -1,10 +1,11 @@
-export { PlayerEngine, player } from './engine';
+export { PlayerEngine } from './engine';
 export {
   DeviceOfflineError,
   PlaybackError,
   type PlaybackErrorKind,
   playbackErrorKind,
 } from './errors';
+export { player } from './player';
 export { playerPorts } from './ports';
 export {
   appendToQueue,

@@ -142,3 +142,20 @@ export function clearUpcomingItems(queue: PlayQueue): PlayQueue {
     ...(queue.original && { original: queue.original.filter((track) => kept.has(track)) }),
   };
 }
+
+/** Takes songs out of what comes next. The current one keeps its place, also in the other order. */
+export function dropUpcoming(queue: PlayQueue, matches: (track: Track) => boolean): PlayQueue {
+  const { items, index, original } = queue;
+  const gone = new Set(
+    items
+      .slice(index + 1)
+      .filter(matches)
+      .map((track) => track.id),
+  );
+  const current = items[index];
+  return {
+    index,
+    items: items.filter((track, at) => at <= index || !gone.has(track.id)),
+    ...(original && { original: original.filter((t) => t === current || !gone.has(t.id)) }),
+  };
+}

@@ -1,0 +1,62 @@
+import type { Track } from '@/core/db';
+import type { Playback } from './playback';
+import { asCurrent, attempt, markStarted } from './starts';
+import { mustWait } from './waiting';
+
+/** The old deck is let go a moment after its level has come down. */
+const releaseMs = 50;
+
+/** The song to fade into. None: a break waits for the song's end, or the decks don't play the next. */
+function fadeTarget(p: Playback): Track | undefined {
+  if (p.holds.pending || p.state.repeat === 'one' || p.active !== p.deck) return undefined;
+  const next = p.queue.items[p.following(true)];
+  return next && p.adapterFor(next) === p.deck && !mustWait(p, next) ? next : undefined;
+}
+
+/** Starts the next song on the other deck while this one ends. */
+export async function crossfadeToNext(p: Playback): Promise<void> {
+  const next = fadeTarget(p);
+  const ending = p.state.track;
+  const from = p.deck;
+  const to = from === p.decks[0] ? p.decks[1] : p.decks[0];
+  if (!next || !ending) return;
+
+  const ms = p.crossfadeMs;
+  const token = ++p.token;
+  const fade: NonNullable<Playback['fade']> = { loading: true };
+  p.fade = fade;
+  p.wire(to);
+  p.mixer.setDeck(to, 0);
+  const loads = await to.load(next).then(
+    () => true,
+    () => false,
+  );
+  if (p.fade !== fade) return;
+  const soughtBack = p.state.durationMs - p.state.positionMs > ms;
+  if (!loads || fadeTarget(p) !== next || soughtBack) {
+    p.finishFade();
+    // Once is enough for a song that doesn't load; anything else that came between may pass.
+    if (!loads) p.fadeTriedFor = p.visit;
+    return;
+  }
+
+  fade.loading = false;
+  p.events.emit('trackend', ending);
+  p.deck = to;
+  p.active = to;
+  p.loadedId = next.id;
+  p.startedId = undefined;
+  p.nearendFired = false;
+  p.visit++;
+  p.startingToken = token;
+  p.setQueue({ ...p.queue, index: p.following(true) }, asCurrent(next));
+  p.mixer.attach(to);
+  const plays = await attempt(p, next, to.play(), true);
+  if (p.startingToken === token) p.startingToken = 0;
+  if (!plays) return;
+  p.mixer.rampDeck(to, 1, ms);
+  p.mixer.rampDeck(from, 0, ms);
+  fade.timer = setTimeout(() => p.finishFade(), ms + releaseMs);
+  markStarted(p, next);
+  p.notify(true);
+}

@@ -1,0 +1,175 @@
+import type { Track, TrackSource } from '@/core/db';
+import { createEmitter } from '@/core/state';
+import { createAudioElement, mediaErrorText, releaseElement, waitForMetadata } from './element';
+import { DeviceOfflineError, PlaybackError } from './errors';
+import { type AudioGraph, isSameOrigin, scheduleGain } from './graph';
+import { playerPorts } from './ports';
+import { clamp01, LevelRamp } from './ramp';
+import { clearRemoteStatus, deviceOfflineText, isRemoteDeviceAvailable } from './remoteSongs';
+import type { AdapterEvents, PlayerAdapter } from './types';
+
+const deckSources: ReadonlySet<TrackSource> = new Set([
+  'local',
+  'server',
+  'stream',
+  'subsonic',
+  'device',
+  'remote',
+]);
+
+/** Seeking to the very end would end the song before the listener hears where they are. */
+const endMarginSeconds = 0.05;
+
+/** One of the player's two decks: plays what has an address. */
+export interface Deck extends PlayerAdapter {
+  /** The song runs through the audio graph, whose buses carry volume and duck. */
+  readonly routed: boolean;
+  readonly gainValue: number;
+}
+
+export class AudioDeck implements Deck {
+  private readonly emitter = createEmitter<AdapterEvents>();
+  private readonly level = new LevelRamp(1);
+  private routedEl: HTMLAudioElement | undefined;
+  private directEl: HTMLAudioElement | undefined;
+  private gain: GainNode | undefined;
+  private el: HTMLAudioElement | undefined;
+  private track: Track | undefined;
+  private loading: AbortController | undefined;
+  routed = false;
+
+  readonly on = this.emitter.on;
+
+  constructor(
+    readonly id: string,
+    private readonly graph?: AudioGraph,
+  ) {}
+
+  get positionMs(): number {
+    return (this.el?.currentTime ?? 0) * 1000;
+  }
+
+  get gainValue(): number {
+    return (this.routed ? this.gain?.gain.value : this.el?.volume) ?? 0;
+  }
+
+  canPlay(track: Track): boolean {
+    return deckSources.has(track.source);
+  }
+
+  async load(track: Track): Promise<void> {
+    this.loading?.abort();
+    this.loading = new AbortController();
+    const { signal } = this.loading;
+    if (track.source === 'remote') clearRemoteStatus(track.ref);
+    const address = await playerPorts.songUrl(track);
+    signal.throwIfAborted();
+
+    const throughGraph =
+      !!this.graph?.supported && track.source !== 'stream' && isSameOrigin(address);
+    const element = throughGraph ? this.routedElement() : this.directElement();
+    releaseElement(throughGraph ? this.directEl : this.routedEl);
+    this.el = element;
+    this.track = track;
+    this.routed = throughGraph && this.gain !== undefined;
+    element.src = address;
+    element.load();
+    await waitForMetadata(element, track, signal);
+  }
+
+  async probe(track: Track): Promise<void> {
+    if (track.source === 'remote' && !isRemoteDeviceAvailable(track.ref)) {
+      throw new DeviceOfflineError(deviceOfflineText(track.ref));
+    }
+  }
+
+  async play(): Promise<void> {
+    if (!this.el) throw new Error('Nothing loaded');
+    if (this.routed) this.graph?.resume();
+    try {
+      await this.el.play();
+    } catch (error) {
+      // The browser's own words are for developers, and the next song would fare no better.
+      if ((error as Error).name !== 'NotAllowedError') throw error;
+      throw new PlaybackError(
+        'The browser paused the music until you press play.',
+        'needs-gesture',
+      );
+    }
+  }
+
+  pause(): void {
+    this.el?.pause();
+  }
+
+  seek(ms: number): void {
+    const seconds = this.el?.duration ?? Number.NaN;
+    if (!this.el || !Number.isFinite(seconds)) return;
+    this.el.currentTime = Math.max(0, Math.min(ms / 1000, seconds - endMarginSeconds));
+  }
+
+  volume(level: number): void {
+    this.level.set(level);
+    if (this.routed && this.gain) {
+      scheduleGain(this.gain, this.level.value, this.level.value, 0);
+      if (this.el) this.el.volume = 1;
+    } else if (this.el) {
+      this.el.volume = clamp01(level);
+    }
+  }
+
+  rampVolume(level: number, ms: number): void {
+    if (!this.routed || !this.gain) {
+      this.volume(level);
+      return;
+    }
+    // Not every browser tells where a ramp of its own stands.
+    scheduleGain(this.gain, this.level.rampTo(level, ms), this.level.target, ms);
+  }
+
+  unload(): void {
+    this.loading?.abort();
+    releaseElement(this.routedEl);
+    releaseElement(this.directEl);
+    this.el = undefined;
+    this.track = undefined;
+    this.routed = false;
+  }
+
+  private routedElement(): HTMLAudioElement {
+    this.routedEl ??= this.listenTo(createAudioElement());
+    this.gain ??= this.graph?.route(this.routedEl, 'music');
+    return this.routedEl;
+  }
+
+  private directElement(): HTMLAudioElement {
+    this.directEl ??= this.listenTo(createAudioElement());
+    return this.directEl;
+  }
+
+  private listenTo(element: HTMLAudioElement): HTMLAudioElement {
+    const listen = (type: string, tell: () => void) =>
+      element.addEventListener(type, () => {
+        if (element === this.el) tell();
+      });
+    const tellTime = () => {
+      const seconds = element.duration;
+      this.emitter.emit('time', {
+        positionMs: element.currentTime * 1000,
+        durationMs:
+          Number.isFinite(seconds) && seconds > 0 ? seconds * 1000 : (this.track?.durationMs ?? 0),
+      });
+    };
+    listen('timeupdate', tellTime);
+    listen('durationchange', tellTime);
+    // Both arrive late: by then the opposite may have been asked for.
+    listen('play', () => !element.paused && this.emitter.emit('play'));
+    listen('pause', () => element.paused && !element.ended && this.emitter.emit('pause'));
+    listen('ended', () => this.emitter.emit('ended'));
+    listen('error', () => {
+      if (!element.hasAttribute('src')) return;
+      this.emitter.emit('error', new Error(mediaErrorText(element.error?.code, this.track)));
+    });
+    return element;
+  }
+}

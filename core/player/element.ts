@@ -1,0 +1,102 @@
+import type { Track } from '@/core/db';
+import {
+  isRemoteBusy,
+  logDevices,
+  onRemoteStatus,
+  remoteSongText,
+  remoteStatus,
+  shortSongId,
+} from './remoteSongs';
+
+const metadataMs = 20_000;
+/** A song that another device is reading may take longer, up to this. */
+const remoteMetadataMs = 45_000;
+
+export function createAudioElement(): HTMLAudioElement {
+  const element = new Audio();
+  element.preload = 'auto';
+  element.setAttribute('playsinline', '');
+  return element;
+}
+
+/** Without an address the browser lets go of the sound's data and its connection. */
+export function releaseElement(element: HTMLMediaElement | undefined): void {
+  if (!element) return;
+  element.pause();
+  if (!element.hasAttribute('src')) return;
+  element.removeAttribute('src');
+  element.load();
+}
+
+const faults: Record<number, string> = {
+  2: 'could not be loaded (network error)',
+  3: 'could not be decoded',
+  4: 'is in a format this browser cannot play',
+};
+
+export function mediaErrorText(code: number | undefined, track?: Track): string {
+  if (track?.source === 'remote' && code !== 3) return remoteSongText(track.ref);
+  const song = track ? `"${track.title}"` : 'This song';
+  return `${song} ${faults[code ?? 0] ?? 'could not be played'}`;
+}
+
+/** Resolves when the element knows what it plays; ends early, with the signal's reason. */
+export function waitForMetadata(
+  element: Pick<
+    HTMLMediaElement,
+    'readyState' | 'error' | 'addEventListener' | 'removeEventListener'
+  >,
+  track: Track,
+  signal: AbortSignal,
+): Promise<void> {
+  if (signal.aborted) return Promise.reject(signal.reason);
+  if (element.readyState >= 1) return Promise.resolve();
+  const remote = track.source === 'remote' ? track : undefined;
+  const start = Date.now();
+
+  return new Promise((resolve, reject) => {
+    let timer: ReturnType<typeof setTimeout> | undefined;
+    const finish = (error?: unknown) => {
+      clearTimeout(timer);
+      stopFollowing?.();
+      element.removeEventListener('loadedmetadata', loaded);
+      element.removeEventListener('error', failed);
+      signal.removeEventListener('abort', replaced);
+      if (error === undefined) resolve();
+      else reject(error);
+    };
+    const loaded = () => finish();
+    const failed = () => finish(new Error(mediaErrorText(element.error?.code, remote)));
+    const replaced = () => finish(signal.reason);
+    const giveUp = () => {
+      // A station may play without ever telling what it sends.
+      if (track.source === 'stream') finish();
+      else if (!remote) finish(new Error('The song took too long to load'));
+      else {
+        const status = remoteStatus(remote.ref);
+        const words = status
+          ? [status.state, status.code].filter(Boolean).join(' ')
+          : 'no answer yet';
+        logDevices(
+          `remote song ${shortSongId(remote.ref)} gave up at the player after ${Date.now() - start} ms (${words})`,
+        );
+        finish(new Error(remoteSongText(remote.ref)));
+      }
+    };
+    const wait = (ms: number) => {
+      clearTimeout(timer);
+      timer = setTimeout(giveUp, Math.max(0, ms));
+    };
+
+    const stopFollowing =
+      remote &&
+      onRemoteStatus((ref, status) => {
+        if (ref !== remote.ref || !isRemoteBusy(status)) return;
+        wait(Math.min(metadataMs, start + remoteMetadataMs - Date.now()));
+      });
+    element.addEventListener('loadedmetadata', loaded);
+    element.addEventListener('error', failed);
+    signal.addEventListener('abort', replaced);
+    wait(metadataMs);
+  });
+}

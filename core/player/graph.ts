@@ -1,0 +1,93 @@
+export type Bus = 'music' | 'voice';
+
+interface Running {
+  ctx: AudioContext;
+  master: GainNode;
+  buses: Record<Bus, GainNode>;
+}
+
+/**
+ * The page's own mixing desk: music and voice meet in the master. The context is made on first
+ * need, since browsers complain about one made before the listener did anything.
+ */
+export class AudioGraph {
+  /** Called once the context exists, to bring its levels up to date. */
+  onCreate: (() => void) | undefined;
+  private running: Running | undefined;
+  private readonly routed = new WeakSet<HTMLMediaElement>();
+
+  get supported(): boolean {
+    return typeof AudioContext !== 'undefined';
+  }
+
+  get state(): AudioContextState | 'none' {
+    return this.running?.ctx.state ?? 'none';
+  }
+
+  get master(): GainNode | undefined {
+    return this.running?.master;
+  }
+
+  bus(bus: Bus): GainNode | undefined {
+    return this.running?.buses[bus];
+  }
+
+  ensure(): AudioContext | undefined {
+    if (this.running) return this.running.ctx;
+    try {
+      const ctx = new AudioContext({ latencyHint: 'playback' });
+      const master = ctx.createGain();
+      master.connect(ctx.destination);
+      const bus = () => {
+        const gain = ctx.createGain();
+        gain.connect(master);
+        return gain;
+      };
+      this.running = { ctx, master, buses: { music: bus(), voice: bus() } };
+      this.onCreate?.();
+      return ctx;
+    } catch (error) {
+      console.warn('[tembrel] Web Audio unavailable, using plain audio', error);
+      return undefined;
+    }
+  }
+
+  /** Not to be waited for: without a touch of the listener a browser leaves this open for ever. */
+  resume(): void {
+    const ctx = this.ensure();
+    if (ctx && ctx.state !== 'running') void ctx.resume().catch(() => {});
+  }
+
+  /** An element can be routed once in its life, and one of another origin would fall silent. */
+  route(element: HTMLMediaElement, bus: Bus): GainNode | undefined {
+    const ctx = this.ensure();
+    const out = this.bus(bus);
+    if (!ctx || !out) return undefined;
+    if (this.routed.has(element)) throw new Error('element already routed');
+    const gain = ctx.createGain();
+    ctx.createMediaElementSource(element).connect(gain);
+    gain.connect(out);
+    this.routed.add(element);
+    return gain;
+  }
+}
+
+export function scheduleGain(node: GainNode, from: number, to: number, ms: number): void {
+  const now = node.context.currentTime;
+  node.gain.cancelScheduledValues(now);
+  if (ms <= 0) {
+    node.gain.setValueAtTime(to, now);
+    return;
+  }
+  node.gain.setValueAtTime(from, now);
+  node.gain.linearRampToValueAtTime(to, now + ms / 1000);
+}
+
+export function isSameOrigin(address: string): boolean {
+  if (/^(blob|data):/i.test(address)) return true;
+  try {
+    return new URL(address, location.href).origin === location.origin;
+  } catch {
+    return false;
+  }
+}

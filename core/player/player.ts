@@ -1,0 +1,4 @@
+import { PlayerEngine } from './engine';
+
+/** The app's one player. */
+export const player = new PlayerEngine();

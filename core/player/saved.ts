@@ -1,0 +1,85 @@
+import { db, getKv, putKv, type Track } from '@/core/db';
+import type { PlayQueue } from './queue';
+import type { RepeatMode } from './types';
+
+export interface PlayerPrefs {
+  volume: number;
+  muted: boolean;
+  shuffle: boolean;
+  repeat: RepeatMode;
+  crossfadeMs: number;
+}
+
+export interface PlayerResume {
+  /** Whole records, so that songs which are in no library come back too. */
+  items: readonly Track[];
+  /** The ids of the unshuffled order, while shuffle is on. */
+  original?: string[];
+  index: number;
+  positionMs: number;
+}
+
+export const defaultPrefs: PlayerPrefs = {
+  volume: 0.85,
+  muted: false,
+  shuffle: false,
+  repeat: 'off',
+  crossfadeMs: 0,
+};
+
+const prefsId = 'player:prefs';
+const resumeId = 'player:resume';
+const maxItems = 2000;
+/** How many played songs stay within reach of "previous" when a long queue is cut. */
+const playedItems = 100;
+
+export async function readPrefs(): Promise<PlayerPrefs> {
+  const stored = (await getKv(prefsId))?.value as Partial<PlayerPrefs> | undefined;
+  return { ...defaultPrefs, ...stored };
+}
+
+export async function writePrefs(prefs: PlayerPrefs): Promise<void> {
+  await putKv(prefsId, prefs);
+}
+
+export async function saveResume({ items, index, ...rest }: PlayerResume): Promise<void> {
+  const start = Math.max(0, Math.min(index - playedItems, items.length - maxItems));
+  await putKv(resumeId, {
+    ...rest,
+    items: items.slice(start, start + maxItems),
+    index: index - start,
+  });
+}
+
+/** The queue as it was left, with the songs as the library has them now. */
+export async function loadResume(): Promise<(PlayQueue & { positionMs: number }) | undefined> {
+  const saved = (await getKv(resumeId))?.value as PlayerResume | undefined;
+  if (!saved?.items.length) return undefined;
+
+  // One record a song, however often it is queued: the queue tells its items apart as objects.
+  const songs = new Map(saved.items.map((track) => [track.id, track]));
+  const ids = [...songs.keys()];
+  const records = await db.tracks.bulkGet(ids);
+  for (const [at, id] of ids.entries()) {
+    const record = records[at];
+    if (record) songs.set(id, record);
+    // A local song that left the library took its sound with it.
+    else if (songs.get(id)?.source === 'local') songs.delete(id);
+  }
+  const remaining = (list: readonly string[]) => list.flatMap((id) => songs.get(id) ?? []);
+
+  const queued = saved.items.map((track) => track.id);
+  const items = remaining(queued);
+  if (!items.length) return undefined;
+  const stays = songs.has(queued[saved.index] ?? '');
+  const original = remaining(saved.original ?? []);
+  return {
+    items,
+    // By place and not by id: a station's queue holds its songs several times.
+    index: stays
+      ? remaining(queued.slice(0, saved.index)).length
+      : Math.max(0, Math.min(saved.index, items.length - 1)),
+    positionMs: stays ? saved.positionMs : 0,
+    ...(original.length && { original }),
+  };
+}
