@@ -15,7 +15,6 @@ import {
   fetchEmail,
   fetchNews,
   localeInfo,
-  type NotionNote,
   newsSettings,
   notionNotes,
   pendingHeadsUps,
@@ -24,6 +23,7 @@ import {
   withinBudget,
 } from '@/core/headsup';
 import { allowsFocus, focusWords, getFocus } from '@/core/music';
+import type { NotionNote } from '@/core/server';
 import { dayPart } from '@/core/text';
 import type { ContextPacket } from './contextPacket';
 import { activeNotes, dueReminders, upcomingLifeEvents } from './listenerDay';

@@ -1,20 +1,9 @@
 import { expect, test } from 'vitest';
 import type { MemoryCard } from '@/core/db';
 import { mergeCard, tidyCards } from './cardMerge';
+import { memoryCard as card, wednesday as now } from './fixtures';
 
 const day = 86_400_000;
-const now = new Date(2026, 2, 4, 12).getTime();
-
-const card = (id: string, text: string, fields: Partial<MemoryCard> = {}): MemoryCard => ({
-  id,
-  text,
-  kind: 'about',
-  source: 'callin',
-  learnedAt: now - day,
-  createdAt: now - day,
-  updatedAt: now - day,
-  ...fields,
-});
 /** Cards that have no word in common. */
 const many = (count: number, fields: Partial<MemoryCard> = {}) =>
   Array.from({ length: count }, (_, i) => card(`m${i}`, `x${i}x y${i}y`, fields));
@@ -44,7 +33,7 @@ test('a plan told again does not keep the end it had the last time', () => {
 test('a full memory gives up what matters least, never what the listener keeps', () => {
   const proposal = { text: 'You play the cello', kind: 'about', source: 'callin' } as const;
   const others = many(57, { pinned: true });
-  const oldest = card('old', 'Ordinary', { updatedAt: now - 9 * day });
+  const oldest = card('old', 'Ordinary', { updatedAt: now - 12 * day });
   const pattern = card('habit', 'Habit', {
     pattern: 'listen:early',
     evidence: { count: 3, days: 3 },
@@ -67,9 +56,9 @@ test('tidying drops what is over, faded or told twice', () => {
   const cards = [
     card('over', 'You go to Lisbon', { expiresAt: now - 1 }),
     card('faded', 'Skips the news', { pattern: 'skip-seg:news:early', updatedAt: now - 22 * day }),
-    card('older', 'Your cat is called Miso', { updatedAt: now - 3 * day }),
+    card('older', 'Your cat is called Miso', { updatedAt: now - 12 * day }),
     card('newer', 'Your cat is called Miso now'),
-    card('own', 'I play the cello', { source: 'you', updatedAt: now - 5 * day }),
+    card('own', 'I play the cello', { source: 'you', updatedAt: now - 12 * day }),
     card('repeat', 'You play the cello'),
   ];
   expect(tidyCards(cards, now).drop).toEqual(['over', 'faded', 'older', 'repeat']);

@@ -1,19 +1,12 @@
 import { beforeEach, expect, test } from 'vitest';
-import { db, getKv, type MemoryCard, putKv } from '@/core/db';
+import { db, getKv, putKv } from '@/core/db';
 import { addCard, allCards, editCard, forgetEverything, putCard, replaceCards } from './cards';
 import { memoryEvents } from './events';
+import { memoryCard } from './fixtures';
 
 beforeEach(() => Promise.all([db.memories.clear(), db.journal.clear(), db.kv.clear()]));
 
-const card: MemoryCard = {
-  id: 'm_1',
-  text: 'You play the cello',
-  kind: 'about',
-  source: 'callin',
-  learnedAt: 1,
-  createdAt: 1,
-  updatedAt: 1,
-};
+const card = memoryCard('m_1', 'You play the cello');
 
 test('what two writers add at once becomes one card', async () => {
   const changes: unknown[] = [];

@@ -4,6 +4,7 @@ import { allCards, putCard } from './cards';
 import { applyMemoryCommand, findCardToForget, parseMemoryCommand } from './commands';
 import { memoryNoteLine } from './commandTexts';
 import type { ContextPacket } from './contextPacket';
+import { memoryCard } from './fixtures';
 import { memoryPacket } from './memoryPacket';
 
 beforeEach(() => Promise.all([db.memories.clear(), db.journal.clear()]));
@@ -62,7 +63,7 @@ test('what must not be kept is refused with its reason', async () => {
 test('forgetting hits the card that is meant', async () => {
   const now = Date.now();
   const card = (id: string, text: string, age: number, source: MemoryCard['source'] = 'callin') =>
-    ({ id, text, source, kind: 'about', updatedAt: now - age * 3_600_000 }) as MemoryCard;
+    memoryCard(id, text, { source, updatedAt: now - age * 3_600_000 });
   const cards = [
     card('hike', 'You like hiking', 5),
     card('dog', 'Your dog is called Biscuit and loves the beach', 6),

@@ -1,8 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { brainAt } from '@/bench/brains';
 import { type ModelServer, startModelServer } from '@/bench/models';
 import { type Brain, db, putKv } from '@/core/db';
 import { takeAppNotes } from './appNotes';
 import { allCards, forgetEverything, putCard } from './cards';
+import { memoryCard, wednesday as now } from './fixtures';
 import { learnFromWords, worthLearning } from './learning';
 
 let server: ModelServer;
@@ -10,17 +12,7 @@ let brain: Brain;
 
 beforeAll(async () => {
   server = await startModelServer();
-  brain = {
-    id: 'b1',
-    name: 'Bench',
-    kind: 'openai',
-    preset: 'custom',
-    model: 'bench-small',
-    baseUrl: `${server.url}/v1`,
-    transport: 'device',
-    createdAt: 0,
-    updatedAt: 0,
-  };
+  brain = brainAt(server.url);
 });
 afterAll(() => server.stop());
 beforeEach(async () => {
@@ -28,7 +20,6 @@ beforeEach(async () => {
   server.chats.length = 0;
 });
 
-const now = new Date(2026, 2, 4, 12).getTime();
 const proposes = (...actions: object[]) =>
   server.next({ toolCalls: [{ name: 'update_memory', arguments: { actions } }] });
 
@@ -50,9 +41,8 @@ test('only what tells of the listener is worth a request', () => {
 });
 
 test('a brain keeps what was said, and nothing it made up', async () => {
-  const own = { learnedAt: 1, createdAt: 1, updatedAt: 1, kind: 'about' } as const;
-  await putCard({ id: 'job', text: 'You work at the bakery', source: 'callin', ...own });
-  await putCard({ id: 'own', text: 'I work with Ana', source: 'you', ...own });
+  await putCard(memoryCard('job', 'You work at the bakery'));
+  await putCard(memoryCard('own', 'I work with Ana', { source: 'you' }));
   proposes(
     { op: 'update', id: 'job', text: 'You work at the library' },
     { op: 'forget', id: 'own' },

@@ -1,21 +1,13 @@
 import { beforeEach, expect, test } from 'vitest';
 import { db, type JournalEntry, type MemoryCard } from '@/core/db';
 import { memoryFactLine } from './card';
+import { memoryCard } from './fixtures';
 import { memoryAnswer, pickMemories, recentlySaidLines, searchMemory } from './recall';
 
 const day = 86_400_000;
 const now = new Date(2026, 2, 4, 15).getTime();
 
-const card = (text: string, fields: Partial<MemoryCard> = {}): MemoryCard => ({
-  id: text,
-  text,
-  kind: 'about',
-  source: 'callin',
-  learnedAt: now - 9 * day,
-  createdAt: now - 9 * day,
-  updatedAt: now - 9 * day,
-  ...fields,
-});
+const card = (text: string, fields?: Partial<MemoryCard>) => memoryCard(text, text, fields);
 
 test('a break gets the cards that fit it', () => {
   const cards = [

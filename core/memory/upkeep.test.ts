@@ -1,11 +1,10 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { brainAt } from '@/bench/brains';
 import { type ModelServer, startModelServer } from '@/bench/models';
 import {
-  type Brain,
   db,
   type Host,
   type JournalEntry,
-  type MemoryCard,
   saveBrain,
   saveHost,
   saveSettings,
@@ -16,22 +15,12 @@ import {
 import { dayKey } from '@/core/text';
 import { allCards, putCard } from './cards';
 import { checkConsolidation } from './consolidation';
+import { memoryCard as card, wednesday as now } from './fixtures';
 import { readPatterns } from './reflection';
 import { memoryUpkeep } from './upkeep';
 
 const day = 86_400_000;
-const now = new Date(2026, 2, 14, 12).getTime();
 
-const card = (id: string, text: string, fields: Partial<MemoryCard> = {}): MemoryCard => ({
-  id,
-  text,
-  kind: 'about',
-  source: 'callin',
-  learnedAt: now - day,
-  createdAt: now - day,
-  updatedAt: now - day,
-  ...fields,
-});
 const said = (id: string, daysAgo: number, text: string): JournalEntry => {
   const at = now - daysAgo * day;
   return { id, at, day: dayKey(at), kind: 'said', text };
@@ -56,7 +45,7 @@ test('a pattern needs three rows of two days', () => {
 
 test('a brain may not touch what the listener keeps, nor forget on a whim', () => {
   const cards = [
-    card('old', 'You work at the bakery', { learnedAt: now - 9 * day }),
+    card('old', 'You work at the bakery', { learnedAt: now - 12 * day }),
     card('new', 'You work at the library'),
     card('own', 'I work at the library', { source: 'you' }),
     card('over', 'You go to Lisbon', { kind: 'plans', expiresAt: now - 1 }),
@@ -114,15 +103,7 @@ test('once a day the hosts reflect, once a week they tidy, with a brain or witho
 });
 
 test("the station's brain finds what counting does not", async () => {
-  const brain = await saveBrain({
-    id: 'b1',
-    name: 'Bench',
-    kind: 'openai',
-    preset: 'custom',
-    model: 'bench-small',
-    baseUrl: `${server.url}/v1`,
-    transport: 'device',
-  } as Brain);
+  const brain = await saveBrain(brainAt(server.url));
   const [host] = seedHosts as [Host];
   await saveHost({ ...host, brainId: brain.id });
   await saveStation({ ...seedStation, hostIds: [host.id] });
