@@ -1,6 +1,6 @@
 import { askBrain, isObject, parseJsonLoose } from '@/core/brains';
 import type { Brain, MemoryCard } from '@/core/db';
-import { formatTime } from '@/core/text';
+import { formatTime, fullDate } from '@/core/text';
 import { cleanCardText, isCardExpired, isKeptCard } from './card';
 import { checkCard } from './cardCheck';
 import { allCards, replaceCards } from './cards';
@@ -10,7 +10,7 @@ const maxShown = 60;
 
 const system = (
   now: number,
-) => `You tidy up a radio host's memory cards about one listener. Today is ${formatTime(now, { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' })}.
+) => `You tidy up a radio host's memory cards about one listener. Today is ${fullDate(now)}.
 Merge cards that say the same thing into one short card. When a newer card changes an older fact (a new job, a move, a new pet name), forget the older card and name the newer one in "by".
 Forget plans that are over. Never change cards marked "keep". Change nothing that is fine; no new facts.
 Answer with JSON only: {"actions":[{"op":"merge","ids":["m_1","m_2"],"text":"..."},{"op":"forget","id":"m_3","by":"m_4"},{"op":"update","id":"m_5","text":"..."}]}, or {"actions":[]}.`;

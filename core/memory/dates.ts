@@ -1,4 +1,4 @@
-import { formatTime, weekdayNames } from '@/core/text';
+import { dayWords, formatTime, weekdayNames } from '@/core/text';
 
 /** A date as a listener says it: "next weekend", "on Friday", "May 4". */
 export interface DatePhrase {
@@ -33,8 +33,6 @@ const monthForms = monthNames
   )
   .join('|');
 
-const dayWords = (time: number | Date) =>
-  formatTime(Number(time), { weekday: 'long', month: 'long', day: 'numeric' });
 const shortDate = (time: number | Date) =>
   formatTime(Number(time), { month: 'long', day: 'numeric' });
 
@@ -84,7 +82,7 @@ const rules: [RegExp, (clock: Clock, ...groups: (string | undefined)[]) => Span 
   [/\b(this|next) weekend\b(?! of\b)/, weekend],
   [
     /\b(?:(tonight|this evening)|today|this afternoon|this morning)\b/,
-    ({ day }, evening) => [day(0), day(0), evening && `the evening of ${dayWords(day(0))}`],
+    ({ day }, evening) => [day(0), day(0), evening && `the evening of ${dayWords(+day(0))}`],
   ],
   [/\bthe day after tomorrow\b/, ({ day }) => [day(2)]],
   [/\btomorrow\b/, ({ day }) => [day(1)]],
@@ -128,7 +126,7 @@ export function findDatePhrase(text: string, now: number): DatePhrase | undefine
     const match = pattern.exec(said);
     const span = match && read(clock, ...match.slice(1));
     if (!span) continue;
-    const [first, last = first, absolute = dayWords(first)] = span;
+    const [first, last = first, absolute = dayWords(+first)] = span;
     return { said: match[0], start: first.getTime(), end: endOfDay(last), absolute };
   }
   return undefined;

@@ -67,6 +67,13 @@ test('the same errand for two people is two items', async () => {
   expect(await allListItems()).toHaveLength(2);
 });
 
+test('small words are enough for an item of its own', async () => {
+  await addListItem(told('Be there'), now);
+  await addListItem(told('Do it all'), now);
+  await addListItem(told('do it all'), now);
+  expect((await allListItems()).map(({ what }) => what).sort()).toEqual(['Be there', 'Do it all']);
+});
+
 test('writes made at once all apply', async () => {
   const { item } = await addListItem(told('Call Ana'), now);
   await Promise.all([

@@ -65,8 +65,11 @@ export function findListMatch(
   now = Date.now(),
 ): ListItem | undefined {
   const { what, due, who, source, gtask } = candidate;
+  // A text of nothing but small words ("Be there") has no tokens that could tell it from others.
+  const sameWords = (item: ListItem) =>
+    !key.endsWith(':') || item.what.toLowerCase() === what.toLowerCase();
   const same =
-    items.find((item) => item.key === key) ??
+    items.find((item) => item.key === key && sameWords(item)) ??
     items.find((item) => gtask && item.gtask?.taskId === gtask.taskId);
   if (same) return same;
 

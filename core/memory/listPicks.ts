@@ -1,5 +1,5 @@
 import type { ListItem } from '@/core/db';
-import { cleanText, clockTime, dayKey, formatTime } from '@/core/text';
+import { cleanText, clockTime, dayKey, dayWords } from '@/core/text';
 import { byListItemDue, isListItemOpen, isPlainDate, listItemDueAt } from './listItem';
 
 const minute = 60_000;
@@ -21,8 +21,7 @@ export function dueWords(item: ListItem, now: number): string {
   const at = listItemDueAt(item);
   if (at === undefined) return '';
   const date =
-    { [dayKey(now)]: 'today', [dayKey(now + day)]: 'tomorrow' }[dayKey(at)] ??
-    formatTime(at, { weekday: 'long', month: 'long', day: 'numeric' });
+    { [dayKey(now)]: 'today', [dayKey(now + day)]: 'tomorrow' }[dayKey(at)] ?? dayWords(at);
   return isAllDay(item) ? date : `${date} at ${clockTime(at)}`;
 }
 

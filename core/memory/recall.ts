@@ -1,5 +1,14 @@
 import type { JournalEntry, MemoryCard } from '@/core/db';
-import { clockTime, contentTokens, dayKey, formatTime, relativeTime, wordRegex } from '@/core/text';
+import {
+  clockTime,
+  contentTokens,
+  dayKey,
+  dayWords,
+  formatTime,
+  relativeTime,
+  weekdayNames,
+  wordRegex,
+} from '@/core/text';
 import { cardKindLabels, cardOrigin, isCardExpired, memoryFactLine } from './card';
 import { sensitiveTopic } from './cardCheck';
 import { allCards } from './cards';
@@ -144,7 +153,7 @@ const planWords = wordRegex([
   'coming up',
   'happening',
 ]);
-const weekdayWords = /\b(?:sunday|monday|tuesday|wednesday|thursday|friday|saturday)\b/i;
+const weekdayWords = wordRegex(weekdayNames);
 
 export interface MemoryFinding {
   text: string;
@@ -175,7 +184,7 @@ export async function searchMemory(
       kind: cardKindLabels[card.kind],
       from: cardOrigin(card),
       ...(card.expiresAt !== undefined && {
-        until: formatTime(card.expiresAt, { weekday: 'long', month: 'long', day: 'numeric' }),
+        until: dayWords(card.expiresAt),
       }),
     })),
   };

@@ -73,6 +73,14 @@ export function clockTime(time: number, locale = 'en-US'): string {
   return formatTime(time, { hour: 'numeric', minute }, locale);
 }
 
+/** "Friday, March 6". */
+export const dayWords = (time: number) =>
+  formatTime(time, { weekday: 'long', month: 'long', day: 'numeric' });
+
+/** "Friday, March 6, 2026". */
+export const fullDate = (time: number) =>
+  formatTime(time, { weekday: 'long', month: 'long', day: 'numeric', year: 'numeric' });
+
 /** "in ten minutes", "tomorrow at 3 PM", or only the day. */
 export function relativeTime(
   time: number,
