@@ -1,4 +1,4 @@
-import { type RefObject, useEffectEvent, useLayoutEffect, useState } from 'react';
+import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
 import { type LayerKind, type LayerLevel, openLayer } from './layers';
 
 /** Lets the panel's way in begin before the focus moves, so the browser does not scroll to it. */
@@ -22,7 +22,8 @@ export function useModal(
   const [focusedAtFirst] = useState(() => document.activeElement);
   const close = useEffectEvent(onEscape);
 
-  useLayoutEffect(() => {
+  // No layout effect: React undoes a change of focus that happens while it commits.
+  useEffect(() => {
     if (!open) return;
     const active = document.activeElement;
     const before = panel.current?.contains(active) ? focusedAtFirst : active;
