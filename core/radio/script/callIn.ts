@@ -1,0 +1,36 @@
+import { eventPhrase } from '@/core/text';
+import { factOfKey, pickFunFact } from '../plan/funFacts';
+import type { BreakPacket } from '../types';
+import type { PhrasePicker } from './phrasePicker';
+import { withoutStop } from './segments';
+import * as lines from './templates';
+
+export function greetCaller({ listener }: Pick<BreakPacket, 'listener'>, picker: PhrasePicker) {
+  const name = listener.callMe || listener.name.trim().split(/\s+/)[0];
+  return name
+    ? picker.pick(lines.callerLines, { listener: name })
+    : picker.pick(lines.anonCallerLines);
+}
+
+/** An answer to a caller by the words they used; there is no brain to understand them. */
+export function answerCaller(
+  words: string,
+  packet: BreakPacket,
+  picker: PhrasePicker,
+  rand: () => number,
+  now: number,
+): string {
+  const said = words.toLowerCase();
+  const events = (packet.calendar ?? []).slice(0, 2).map((event) => eventPhrase(event, now));
+  if (/upbeat|energy|dance|faster|pump|hype/.test(said)) return picker.pick(lines.upbeatLines);
+  if (/\b(?:hi|hello|hey|shout)\b/.test(said)) return picker.pick(lines.helloLines);
+  if (events.length && /day|calendar|schedule|today/.test(said)) {
+    return `Let me look. You have ${events.join(', and ')}.`;
+  }
+  if (/fact|trivia/.test(said)) {
+    const fact = factOfKey(pickFunFact(packet.recentBreaks, rand));
+    return `${picker.pick(lines.funFactOpeners)} ${fact}`;
+  }
+  const short = words.length > 120 ? `${words.slice(0, 117)}...` : words;
+  return picker.pick(lines.echoLines, { said: withoutStop(short) });
+}

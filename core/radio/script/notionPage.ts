@@ -1,0 +1,30 @@
+const notionNote = /^Your Notion page "(?<page>.+?)"(?:, edited .*?,)? says: (?<body>.*)$/s;
+
+/** A note of the listener's notes page in a few words; nothing for any other note. */
+export function notionPageGist(note: string): { page: string; what: string } | undefined {
+  const { page, body } = notionNote.exec(note)?.groups ?? {};
+  if (!page || body === undefined) return undefined;
+
+  const plain = body
+    .replace(/\([^()]*\)/g, '')
+    .replace(/\s+/g, ' ')
+    .trim();
+  const label = /^([^:;.]{1,40}):\s*/.exec(plain);
+  const [first = ''] = plain.slice(label?.[0].length ?? 0).split(/(?<=[.!?])\s/);
+  const entries = first
+    .split(';')
+    .map((entry) => entry.trim().replace(/[.!?]+$/, ''))
+    .filter(Boolean);
+  if (!entries.length) return undefined;
+
+  const told = entries
+    .slice(0, 2)
+    .map((entry) => (entry.length > 80 ? `${entry.slice(0, 77)}...` : entry));
+  const more = entries.length > 2 ? `, plus ${entries.length - 2} more` : '';
+  const heading = label?.[1] ? `${lowerFirst(label[1])}: ` : '';
+  return { page, what: `${heading}${told.join(' and ')}${more}` };
+}
+
+/** Mid-sentence, a text starts small; "PTA meeting" stays as it is. */
+export const lowerFirst = (text: string) =>
+  text.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());

@@ -1,0 +1,184 @@
+import { expect, test } from 'vitest';
+import {
+  aBreak,
+  aHost,
+  anEvent,
+  aPacket,
+  aPlan,
+  aStation,
+  morning,
+  seeded,
+  song,
+} from '../fixture';
+import { planBreak } from '../plan/planBreak';
+import type { BreakPacket, BreakPlan } from '../types';
+import { notionPageGist } from './notionPage';
+import { PhrasePicker } from './phrasePicker';
+import { scriptedBreak, scriptedLineFor } from './scriptedBreak';
+import { outroLines } from './templates';
+
+const maya = aHost('Maya');
+const leo = aHost('Leo');
+const next = song('Paper Boats', 'Nia Oak');
+const packet = aPacket({
+  songBefore: song('Slow Tide'),
+  songAfter: next,
+  calendar: [anEvent('Standup', 12)],
+  weather: { condition: 'overcast', temperature: 61, place: 'Lisbon' } as BreakPacket['weather'],
+});
+const calendar = { segment: 'calendar' as const, key: 'calendar:standup' };
+const weather = { segment: 'weather' as const, key: 'weather' };
+const time = { segment: 'time' as const, key: 'time' };
+
+const write = (plan: Partial<BreakPlan>, hosts = [maya, leo], over: Partial<BreakPacket> = {}) =>
+  scriptedBreak(aStation(), hosts, aPlan(plan), { ...packet, ...over }, { rand: () => 0 }).map(
+    ({ hostId, text }) => `${hostId}: ${text}`,
+  );
+
+test.each<[string, Parameters<typeof write>, string[]]>([
+  [
+    'the hosts take turns, and the last line leads into the song',
+    [{ items: [calendar, weather, time], outro: true, intro: true, lines: 4 }],
+    [
+      'maya: That was Slow Tide by The Lanterns.',
+      'leo: On your calendar: Standup in twelve minutes.',
+      'maya: Out in Lisbon it’s 61 degrees and overcast.',
+      'leo: It’s {TIME} on this Monday morning. Up next, it’s Nia Oak with Paper Boats.',
+    ],
+  ],
+  [
+    'a host alone fills up with the station’s name',
+    [{ intro: true, lines: 3 }, [maya]],
+    [
+      'maya: You’re tuned to Harbor Light.',
+      'maya: This is Harbor Light, your music and your day.',
+      'maya: Up next, it’s Nia Oak with Paper Boats.',
+    ],
+  ],
+  [
+    'with one thing to say, the other host hands over',
+    [{ intro: true, lines: 2 }],
+    ['leo: Over to you, Maya.', 'maya: Up next, it’s Nia Oak with Paper Boats.'],
+  ],
+  [
+    'what is too much for the lines is joined',
+    [{ items: [calendar, weather], outro: true, intro: true, lines: 2 }],
+    [
+      'maya: That was Slow Tide by The Lanterns. On your calendar: Standup in twelve minutes. Out in Lisbon it’s 61 degrees and overcast.',
+      'leo: Up next, it’s Nia Oak with Paper Boats.',
+    ],
+  ],
+  [
+    'a caller is answered by their words',
+    [{ kind: 'callin', callIn: 'Play something upbeat please', lines: 3 }, [maya]],
+    [
+      'maya: We’ve got Robin on the line!',
+      'maya: Upbeat? I like your style. Let’s keep the energy up.',
+      'maya: Thanks for calling. Back to the music.',
+    ],
+  ],
+  [
+    'but with their song when it was found',
+    [
+      {
+        kind: 'callin',
+        callIn: 'Play Low Sun please',
+        request: { query: 'low sun', found: song('Low Sun', '') },
+        lines: 2,
+      },
+      [maya],
+    ],
+    ['maya: We’ve got Robin on the line!', 'maya: Great request. Low Sun is up next.'],
+  ],
+  [
+    'what has left the packet is not spoken of',
+    [{ items: [calendar], lines: 1 }, [maya], { calendar: undefined }],
+    ['maya: You’re tuned to Harbor Light.'],
+  ],
+  [
+    'heads-ups come first',
+    [
+      { items: [weather, { segment: 'headsUp', key: 'headsup:cancelled:a' }], lines: 2 },
+      [maya, leo],
+      {
+        headsUps: [
+          { id: 'cancelled:a', say: 'Quick heads-up: lunch is off.' },
+        ] as BreakPacket['headsUps'],
+      },
+    ],
+    ['maya: Quick heads-up: lunch is off.', 'leo: Out in Lisbon it’s 61 degrees and overcast.'],
+  ],
+])('%s', (_, given, lines) => {
+  expect(write(...given)).toEqual(lines);
+});
+
+test('a host without a brain has a line for each of its turns', () => {
+  const plan = aPlan({ items: [calendar, weather], outro: true, intro: true, lines: 4 });
+  const line = (turn: number) =>
+    scriptedLineFor(aStation(), [maya, leo], leo, plan, packet, turn, { rand: () => 0 });
+  expect([line(1), line(3), line(9)]).toEqual([
+    'On your calendar: Standup in twelve minutes.',
+    'Up next, it’s Nia Oak with Paper Boats.',
+    'On your calendar: Standup in twelve minutes.',
+  ]);
+});
+
+test('openings heard lately are avoided while there are others', () => {
+  const heard = (texts: string[]) =>
+    new PhrasePicker(
+      () => 0,
+      [
+        aBreak(
+          5,
+          [],
+          texts.map((text) => ({ hostId: 'maya', text })),
+        ),
+      ],
+    );
+  const values = { song: 'Slow Tide', artist: 'The Lanterns' };
+  expect(heard(['That was fun.']).pick(outroLines, values)).toBe(
+    'The Lanterns there, with Slow Tide.',
+  );
+  const only = ['That was {song}.'];
+  expect(heard(['That was fun.']).pick(only, values)).toBe('That was Slow Tide.');
+});
+
+test('whatever is planned, no gap and no template is ever heard', () => {
+  const full = {
+    ...packet,
+    email: [
+      { id: 'm', from: 'ana@harbor.example', subject: 'Re: The lease' },
+    ] as BreakPacket['email'],
+    news: [{ id: 'news:a', title: 'Bridge reopens.', source: 'Post' }] as BreakPacket['news'],
+    reminders: [{ id: 'r', text: 'Call Ana.', at: morning }],
+    lifeEvents: [
+      { id: 'l', title: 'Ana’s birthday', date: '2025-03-01', yearly: true },
+      { id: 'k', title: 'Moving day', date: '2026-03-04', yearly: false },
+    ],
+    notes: ['Bring the {good} umbrella', 'Your Notion page "Home" says: Shop: milk; eggs; tea'],
+    songBefore: song('Untitled', ''),
+  };
+  const said = Array.from({ length: 200 }, (_, seed) => {
+    const rand = seeded(seed);
+    const kind = seed % 5 ? 'regular' : 'opening';
+    const recent = seed % 3 ? [aBreak(20, ['rundown'])] : [];
+    const plan = planBreak(aStation(), full, recent, { kind, now: morning, rand });
+    return scriptedBreak(aStation(), [maya, leo], plan, full, { rand }).map(({ text }) => text);
+  }).flat();
+  const odd = said.filter((text) =>
+    /undefined|NaN|\{(?!TIME|good)| {2}| [,.!?]|(?:^|\b)(?:by|with|from)[.,]|\.\./.test(text),
+  );
+  expect(odd).toEqual([]);
+});
+
+test.each([
+  [
+    'Your Notion page "Home", edited Mar 1, 2026, says: Shopping: milk (oat); eggs; tea. More below.',
+    { page: 'Home', what: 'shopping: milk and eggs, plus 1 more' },
+  ],
+  ['Your Notion page "Trip" says: Book the ferry', { page: 'Trip', what: 'Book the ferry' }],
+  ['Your Notion page "Empty" says: (nothing)', undefined],
+  ['Water the plants', undefined],
+])('the gist of %s', (note, gist) => {
+  expect(notionPageGist(note)).toEqual(gist);
+});

@@ -1,0 +1,167 @@
+import type { Host, SongSummary, Station } from '@/core/db';
+import { memoryConfirmation } from '@/core/memory';
+import { songOnOfflineDeviceText } from '@/core/player';
+import { partOfDayGreeting } from '@/core/text';
+import { notionSpokenLine } from '../outcomes/notion';
+import { focusLine } from '../plan/focusTexts';
+import { requestIsNext } from '../plan/planBreak';
+import type { BreakLine, BreakPacket, BreakPlan } from '../types';
+import { answerCaller, greetCaller } from './callIn';
+import { dealLines, type ScriptPiece } from './dealLines';
+import { PhrasePicker } from './phrasePicker';
+import { tellItem } from './segments';
+import * as lines from './templates';
+
+export interface ScriptOptions {
+  rand?: () => number;
+  now?: number;
+}
+
+type SongLines = Record<'even' | 'high' | 'low' | 'title', readonly string[]>;
+const outros: SongLines = {
+  even: lines.outroLines,
+  high: lines.outroHighLines,
+  low: lines.outroLowLines,
+  title: lines.outroTitleLines,
+};
+const intros: SongLines = {
+  even: lines.introLines,
+  high: lines.introHighLines,
+  low: lines.introLowLines,
+  title: lines.introTitleLines,
+};
+
+function nameSong(
+  { title: song, artist }: SongSummary,
+  templates: SongLines,
+  { energy }: Host,
+  picker: PhrasePicker,
+): string {
+  const mood =
+    energy >= 4 && picker.chance(0.4)
+      ? templates.high
+      : energy <= 2 && picker.chance(0.5)
+        ? templates.low
+        : templates.even;
+  return picker.pick(artist ? mood : templates.title, { song, artist });
+}
+
+function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
+  const { request } = plan;
+  if (!request) return '';
+  const { found, offline, query } = request;
+  const opener = picker.pick(
+    plan.requestFrom === 'app' ? lines.assistantRequestOpeners : lines.requestOpeners,
+  );
+  const answer = () => {
+    if (found && requestIsNext(plan, packet)) return picker.pick(lines.requestNextLines);
+    if (found) {
+      const by = found.artist ? ` by ${found.artist}` : '';
+      return picker.pick(lines.requestFoundLines, { song: found.title, by });
+    }
+    return offline
+      ? songOnOfflineDeviceText(offline)
+      : picker.pick(lines.requestMissingLines, { query });
+  };
+  return `${opener} ${answer()}`;
+}
+
+/** A whole break from templates: the station talks on when no brain can. */
+export function scriptedBreak(
+  station: Station,
+  hosts: readonly Host[],
+  plan: BreakPlan,
+  packet: BreakPacket,
+  { rand = Math.random, now = Date.parse(packet.now.iso) }: ScriptOptions = {},
+): BreakLine[] {
+  const [lead, cohost] = hosts;
+  if (!lead) return [];
+  const picker = new PhrasePicker(rand, packet.recentBreaks);
+  const pieces: ScriptPiece[] = [];
+  const add = (kind: ScriptPiece['kind'], text: string | undefined, items?: string[]) => {
+    if (text?.trim()) pieces.push({ kind, text, ...(items && { items }) });
+  };
+  const named = {
+    station: station.name,
+    freq: station.frequency,
+    host: lead.name,
+    cohost: cohost?.name,
+    greeting: partOfDayGreeting(packet.now.partOfDay),
+  };
+
+  if (plan.kind === 'opening') {
+    const join = cohost ? ` ${picker.pick(lines.cohostJoinLines, named)}` : '';
+    add('opening', picker.pick(lines.openingLines, named) + join);
+    const soon = packet.memory?.soon;
+    if (soon) add('opening', `And from what you told me: ${soon}.`);
+  }
+  if (plan.callIn !== undefined) {
+    add('callin', greetCaller(packet, picker));
+    const told = plan.request ?? plan.focus ?? plan.notion ?? plan.memory ?? plan.action;
+    if (plan.followUp) add('callin', plan.followUp.answer);
+    else if (!told) add('callin', answerCaller(plan.callIn, packet, picker, rand, now));
+  }
+  if (plan.focus) {
+    const opener =
+      plan.focus.from === 'app' ? `${picker.pick(lines.assistantRequestOpeners)} ` : '';
+    add('topic', opener + focusLine(plan.focus));
+  }
+  if (plan.notion) add('topic', notionSpokenLine(plan.notion, picker.pick, plan.kind));
+  add('topic', memoryConfirmation(plan.memory));
+  add('topic', packet.listAnswers?.spoken[0]);
+  packet.tracker?.spoken.forEach((line, i) => {
+    const id = packet.tracker?.ids[i];
+    add('topic', line, id ? [id] : undefined);
+  });
+  add('topic', answerRequest(plan, packet, picker));
+  if (plan.outro && packet.songBefore) {
+    add('outro', nameSong(packet.songBefore, outros, lead, picker));
+  }
+
+  let time = '';
+  let headsUps = pieces[0]?.kind === 'opening' ? 1 : 0;
+  for (const item of plan.items) {
+    const text = tellItem(item, { plan, packet, picker, now });
+    if (item.segment === 'time') time = text;
+    else if (item.segment !== 'headsUp') add('topic', text);
+    else if (text) pieces.splice(headsUps++, 0, { kind: 'topic', text });
+  }
+
+  if (plan.intro && packet.songAfter) {
+    const speaker = hosts[pieces.length % hosts.length] ?? lead;
+    add('intro', nameSong(packet.songAfter, intros, speaker, picker));
+  } else if (plan.kind === 'callin' && !plan.request?.found) {
+    add('filler', picker.pick(lines.callCloseLines));
+  }
+  const last = pieces.at(-1);
+  // The music starts on the last words, so the time comes before them.
+  if (time && (last?.kind === 'intro' || last?.kind === 'filler'))
+    last.text = `${time} ${last.text}`;
+  else add('topic', time);
+  if (!pieces.length) add('filler', picker.pick(lines.stationIdents, named));
+
+  return dealLines(pieces, {
+    hosts,
+    target: plan.lines,
+    picker,
+    partOfDay: packet.now.partOfDay,
+    station: named,
+  });
+}
+
+/** One host's part of a conversation whose other parts are written by brains. */
+export function scriptedLineFor(
+  station: Station,
+  hosts: readonly Host[],
+  host: Host,
+  plan: BreakPlan,
+  packet: BreakPacket,
+  turn: number,
+  options?: ScriptOptions,
+): string {
+  const all = scriptedBreak(station, hosts, plan, packet, options);
+  const own = all.filter(({ hostId }) => hostId === host.id);
+  const line =
+    own[Math.floor(turn / hosts.length)] ?? own[0] ?? all[turn % Math.max(1, all.length)] ?? all[0];
+  return line?.text ?? '';
+}

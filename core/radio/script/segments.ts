@@ -1,0 +1,148 @@
+import { headsUpLine } from '@/core/headsup';
+import { lifeEventWhen } from '@/core/memory';
+import { emailPhrase, eventPhrase, partOfDayWords, relativeTime } from '@/core/text';
+import { planFunFact } from '../plan/funFacts';
+import { noteItemKey } from '../plan/items';
+import { joinTexts } from '../plan/sentences';
+import { timeMark } from '../plan/timeMark';
+import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
+import { lowerFirst, notionPageGist } from './notionPage';
+import type { PhrasePicker } from './phrasePicker';
+import * as lines from './templates';
+
+interface Telling {
+  /** The part of the item's key that names the record. */
+  id: string;
+  key: string;
+  plan: BreakPlan;
+  packet: BreakPacket;
+  picker: PhrasePicker;
+  now: number;
+}
+
+export const withoutStop = (text: string) => text.trim().replace(/[.!?]+$/, '');
+
+function listNames(names: readonly string[]): string {
+  const last = names.at(-1) ?? '';
+  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last;
+}
+
+function tellWeather({ packet: { weather }, picker }: Telling): string {
+  if (!weather) return '';
+  const { place, temperature: temp, condition: cond, high, low } = weather;
+  const { precipitationChance: rain = 0 } = weather;
+  const now = picker.pick(place ? lines.weatherPlaceLines : lines.weatherLines, {
+    temp,
+    cond,
+    place,
+  });
+  if (rain >= 40) return `${now} ${picker.pick(lines.rainLines, { rain })}`;
+  return high !== undefined && low !== undefined && picker.chance(0.5)
+    ? `${now} ${picker.pick(lines.highLowLines, { high, low })}`
+    : now;
+}
+
+function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
+  const event = packet.calendar?.find((known) => known.id === id);
+  if (!event) return '';
+  const guests = (event.attendees ?? [])
+    .filter(({ self, status }) => !self && status !== 'declined')
+    .slice(0, 3)
+    .map(({ name }) => name);
+  const about = packet.dossiers?.find((dossier) => dossier.key === key)?.about ?? '';
+  return joinTexts(
+    picker.pick(lines.calendarLines, { event: eventPhrase(event, now) }),
+    guests.length ? `It’s with ${listNames(guests)}.` : '',
+    event.invitation
+      ? `${event.organizer || 'Someone'} sent the invite and you haven’t answered yet.`
+      : '',
+    plan.rundown || about.length >= 160 ? '' : about,
+  );
+}
+
+function tellLifeEvent({ id, packet, picker, now }: Telling): string {
+  const saved = packet.lifeEvents?.find((known) => known.id === id);
+  const moment = saved && lifeEventWhen(saved, now);
+  if (!moment) return '';
+  const { daysAway, when, years } = moment;
+  const templates =
+    daysAway < 0
+      ? lines.lifeEventPastLines
+      : daysAway
+        ? lines.lifeEventSoonLines
+        : lines.lifeEventTodayLines;
+  const told = picker.pick(templates, { event: saved.title, when });
+  if (!years) return told;
+  return `${told} ${years === 1 ? 'One year already.' : picker.pick(lines.yearsLines, { years })}`;
+}
+
+function tellNote({ key, packet, picker }: Telling): string {
+  const note = packet.notes?.find((text) => noteItemKey(text) === key);
+  if (!note) return '';
+  const gist = notionPageGist(note);
+  return gist
+    ? picker.pick(lines.notionNoteLines, gist)
+    : picker.pick(lines.noteLines, { note: withoutStop(note) });
+}
+
+function tellInbox({ id, packet, picker }: Telling): string {
+  const item = packet.inbox?.find((known) => known.id === id);
+  if (!item) return '';
+  const answer = packet.inboxAnswers?.[id];
+  if (answer) return joinTexts(`Your assistant asked: ${item.text}`, answer.answer);
+  return item.kind === 'segment'
+    ? item.text
+    : picker.pick(lines.noteLines, { note: withoutStop(item.text) });
+}
+
+const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
+  time: ({ packet: { now }, picker }) =>
+    picker.pick(lines.timeCheckLines, {
+      time: timeMark,
+      weekday: now.weekday,
+      part: partOfDayWords[now.partOfDay],
+    }),
+  headsUp: ({ id, packet, now }) => {
+    const headsUp = packet.headsUps?.find((known) => known.id === id);
+    return headsUp ? headsUp.say || headsUpLine(headsUp, now) : '';
+  },
+  weather: tellWeather,
+  calendar: tellEvent,
+  email: ({ id, packet, picker }) => {
+    const mail = packet.email?.find((known) => known.id === id);
+    return mail ? picker.pick(lines.emailLines, { email: emailPhrase(mail) }) : '';
+  },
+  news: ({ key, packet, picker }) => {
+    const headline = packet.news?.find((known) => known.id === key);
+    return headline
+      ? picker.pick(lines.newsLines, {
+          source: headline.source,
+          headline: withoutStop(headline.title),
+        })
+      : '';
+  },
+  lifeEvents: tellLifeEvent,
+  notes: tellNote,
+  reminders: ({ id, packet, picker, now }) => {
+    const reminder = packet.reminders?.find((known) => known.id === id);
+    return reminder
+      ? picker.pick(lines.reminderLines, {
+          text: lowerFirst(withoutStop(reminder.text)),
+          when: relativeTime(reminder.at, now),
+        })
+      : '';
+  },
+  funFacts: ({ plan, picker }) => {
+    const fact = planFunFact(plan);
+    return fact ? `${picker.pick(lines.funFactOpeners)} ${fact}` : '';
+  },
+  inbox: tellInbox,
+};
+
+/** One planned thing in words; empty when the packet no longer has it. */
+export function tellItem(
+  { segment, key }: BreakItem,
+  telling: Omit<Telling, 'id' | 'key'>,
+): string {
+  return tellers[segment]?.({ ...telling, key, id: key.slice(key.indexOf(':') + 1) }) ?? '';
+}
