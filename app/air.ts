@@ -1,5 +1,12 @@
+import { player } from '@/core/player';
+
 /** Silence and an empty queue; what plays next is saved as ever. */
-export async function clearAir(): Promise<void> {}
+export async function clearAir(): Promise<void> {
+  player.stop();
+  await player.load([]);
+}
 
 /** Silence for a page that is about to go: the queue is not saved any more. */
-export async function leaveAir(): Promise<void> {}
+export async function leaveAir(): Promise<void> {
+  player.forget();
+}

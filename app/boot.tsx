@@ -1,12 +1,12 @@
-import type { Root } from 'react-dom/client';
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root } from 'react-dom/client';
 import { routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { handleBack } from './back';
 import { AppFrame } from './frame/frame';
-import { findRoute } from './routes';
+import { preloadWhenIdle } from './lazyScreen';
+import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';
@@ -34,4 +34,5 @@ async function start(root: Root): Promise<void> {
   void serverClient.probe();
   startStores();
   root.render(<AppFrame />);
+  preloadWhenIdle(navEntries.map(({ path }) => findRoute(path).def));
 }

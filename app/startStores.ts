@@ -1,11 +1,14 @@
+import { watchLibrary } from '@/core/music';
 import { startSession } from './session';
 import {
   startDesktopBridge,
+  startPlayer,
   startProfile,
   startProviders,
   startSettings,
   startStations,
   watchHosts,
+  watchStationFocus,
 } from './stores';
 
 const starters = [
@@ -13,9 +16,12 @@ const starters = [
   startSettings,
   watchHosts,
   startStations,
+  watchLibrary,
   startProviders,
+  startPlayer,
   startSession,
   startDesktopBridge,
+  watchStationFocus,
 ];
 
 let started = false;

@@ -21,7 +21,7 @@ export interface OpenOptions {
   /** The device's voices; none leaves the browser as it is. */
   voices?: BenchVoice[] | 'none';
   /** Runs before the page's first script: stand-ins, init scripts, routes. */
-  before?: (page: Page, context: BrowserContext) => Promise<void>;
+  before?: (page: Page, context: BrowserContext) => Promise<unknown>;
 }
 
 export interface OpenApp {

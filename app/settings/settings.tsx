@@ -1,6 +1,7 @@
-import { Suspense, useId } from 'react';
+import { Suspense, useEffect, useId } from 'react';
 import { Page, SkeletonText } from '@/components';
 import { useDesktopLayout } from '../layout';
+import { preloadWhenIdle } from '../lazyScreen';
 import type { ScreenProps } from '../routes';
 import { SettingsNav } from './nav';
 import { findSettingsPage, type SettingsPage, settingsPages } from './pages';
@@ -11,6 +12,7 @@ export function Settings({ params }: ScreenProps) {
   const wide = useDesktopLayout();
   const titleId = useId();
   const found = findSettingsPage(params.page);
+  useEffect(() => preloadWhenIdle(settingsPages), []);
 
   if (!wide && found) {
     const { title, description } = found;

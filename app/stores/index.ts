@@ -1,8 +1,11 @@
+export { type LibraryState, libraryStore } from '@/core/music';
 export * from './desktop';
 export * from './hosts';
+export * from './player';
 export * from './profile';
 export * from './providers';
 export * from './radio';
 export * from './session';
 export * from './settings';
+export * from './stationFocus';
 export * from './stations';

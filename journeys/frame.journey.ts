@@ -1,0 +1,56 @@
+import { expect, test } from 'vitest';
+import { openApp } from './open';
+
+test('a sheet opened by its address lies over Home, and Escape leaves no trace of it', async () => {
+  const { page } = await openApp({ path: '/#/now-playing' });
+  const sheet = page.getByRole('dialog', { name: 'Now Playing' });
+  await sheet.waitFor();
+  expect(await page.locator('main h1').first().textContent()).toBe('Home');
+  const before = await page.evaluate(() => history.length);
+  await page.keyboard.press('Escape');
+  await sheet.waitFor({ state: 'detached' });
+  expect(await page.evaluate(() => [location.hash, history.length])).toEqual(['#/', before]);
+});
+
+test('pages keep their scroll under a sheet and start at the top when they change', async () => {
+  const { page } = await openApp({ path: '/#/settings', view: { width: 1000, height: 500 } });
+  const main = page.locator('#main');
+  await main.evaluate((region) => region.scrollTo(0, 200));
+  await page.evaluate(() => {
+    location.hash = '#/now-playing';
+  });
+  await page.getByRole('dialog').waitFor();
+  await page.goBack();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await main.evaluate((region) => region.scrollTop)).toBe(200);
+  await page.getByRole('link', { name: /^Brains/ }).click();
+  await page.getByRole('heading', { name: 'Brains' }).waitFor();
+  expect(await main.evaluate((region) => region.scrollTop)).toBe(0);
+});
+
+test('on the phone tabs take each other’s place in the history', async () => {
+  const { page } = await openApp({ view: 'narrow' });
+  const tabs = page.getByRole('navigation', { name: 'Main' });
+  const before = await page.evaluate(() => history.length);
+  await tabs.getByRole('link', { name: 'Library' }).click();
+  await tabs.getByRole('link', { name: 'Hosts' }).click();
+  await page.getByRole('heading', { name: 'Hosts' }).waitFor();
+  expect(await tabs.locator('[aria-current]').textContent()).toBe('Hosts');
+  expect(await page.evaluate(() => history.length)).toBe(before);
+});
+
+test('without local storage the page says why Tembrel could not start', async () => {
+  const { page } = await openApp({
+    fresh: true,
+    before: (page) =>
+      page.addInitScript(() => {
+        IDBFactory.prototype.open = () => {
+          throw new DOMException('Storage is off', 'SecurityError');
+        };
+      }),
+  });
+  await page.getByRole('heading', { name: 'Tembrel could not start' }).waitFor();
+  const text = await page.locator('main').textContent();
+  expect(text).toContain('This browser blocked local storage.');
+  expect(text).toContain('Storage is off');
+});
