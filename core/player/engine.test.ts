@@ -1,0 +1,215 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { DeviceOfflineError, PlaybackError } from './errors';
+import { FakeOutput, song, songs, testPlayer } from './player.fixture';
+
+beforeEach(() => {
+  vi.useFakeTimers();
+});
+afterEach(() => {
+  vi.useRealTimers();
+});
+
+const wait = (ms = 0) => vi.advanceTimersByTimeAsync(ms);
+
+describe('from song to song', () => {
+  test('a song’s end starts the next one, and the last one’s end the first, paused', async () => {
+    const { player, decks, heard } = testPlayer();
+    await player.playQueue(songs('ab'));
+    const visit = player.playbackVisit;
+    decks[0].end();
+    await wait();
+    expect(player.state).toMatchObject({ status: 'playing', index: 1, track: { id: 'b' } });
+    expect(player.playbackVisit).toBe(visit + 1);
+    decks[0].end();
+    await wait();
+    expect(player.state).toMatchObject({ status: 'paused', index: 0, positionMs: 0 });
+    expect(heard).toEqual(['trackstart a', 'trackend a', 'trackstart b', 'trackend b']);
+    await player.play();
+    expect(heard.at(-1)).toBe('trackstart a');
+  });
+
+  test.each([
+    { played: 3100, live: false, at: 1 },
+    { played: 2900, live: false, at: 0 },
+    { played: 3100, live: true, at: 0 },
+  ])('"previous" after $played ms (live: $live)', async ({ played, live, at }) => {
+    const { player, decks } = testPlayer();
+    await player.playQueue(songs('ab', live ? { source: 'stream' } : {}), 1);
+    decks[0].at(played);
+    await player.prev();
+    expect(player.state).toMatchObject({ index: at, positionMs: 0, status: 'playing' });
+  });
+
+  test('a song on repeat starts again by itself, and a skip leaves it', async () => {
+    const { player, decks } = testPlayer();
+    await player.playQueue(songs('ab'), 1);
+    player.setRepeat('one');
+    expect(player.followingTrack?.id).toBe('b');
+    decks[0].end();
+    await wait();
+    expect(player.state.track?.id).toBe('b');
+    await player.next();
+    expect(player.state.track?.id).toBe('a');
+  });
+
+  test('the end of a song is near once: 20 s before it, or at the start of a short one', async () => {
+    const { player, decks, heard } = testPlayer();
+    await player.playQueue([song('long'), song('short', { durationMs: 45_000 })]);
+    decks[0].at(179_000);
+    expect(heard).toEqual(['trackstart long']);
+    decks[0].at(180_000);
+    decks[0].at(181_000);
+    await player.next();
+    decks[0].at(30_000);
+    expect(heard).toEqual([
+      'trackstart long',
+      'nearend long',
+      'userskip long',
+      'trackstart short',
+      'nearend short',
+    ]);
+  });
+
+  test('a station’s order stays although the listener shuffles', async () => {
+    const { player } = testPlayer();
+    player.setShuffle(true);
+    await player.load(songs('abcdefgh'), 0, { keepOrder: true });
+    expect(player.state.queue.map(({ id }) => id).join('')).toBe('abcdefgh');
+    expect(player.state).toMatchObject({ shuffle: true, status: 'paused' });
+  });
+});
+
+describe('pausing', () => {
+  test('a song that still loads stays silent, and "play" starts it where it stood', async () => {
+    const { player, decks, heard, sounding } = testPlayer();
+    let loaded = () => {};
+    decks[0].gates.set('a', new Promise((resolve) => (loaded = resolve)));
+    const start = player.playQueue(songs('ab'));
+    player.seek(9000);
+    player.pause();
+    loaded();
+    await start;
+    await wait(1000);
+    expect(player.state).toMatchObject({ status: 'paused', positionMs: 9000 });
+    expect([sounding(), heard]).toEqual([[], []]);
+    await player.play();
+    expect(decks[0]).toMatchObject({ playing: true, position: 9000 });
+  });
+
+  test('a start that the pause itself refuses is no failure', async () => {
+    const { player, decks, heard } = testPlayer();
+    await player.load(songs('ab'));
+    let refuse = () => {};
+    decks[0].play = () => new Promise((_, reject) => (refuse = () => reject(new Error('Aborted'))));
+    const start = player.play();
+    player.pause();
+    refuse();
+    await start;
+    await wait(1000);
+    expect([player.state.status, player.state.index, heard]).toEqual(['paused', 0, []]);
+  });
+
+  test('after a song that broke off, the next one does not start either', async () => {
+    const { player, decks, sounding } = testPlayer();
+    await player.playQueue(songs('ab'));
+    decks[0].fail(new Error('Lost'));
+    player.pause();
+    await wait(1000);
+    expect([player.state.track?.id, sounding()]).toEqual(['a', []]);
+  });
+});
+
+describe('songs that will not play', () => {
+  test('when every song fails, each is tried once', async () => {
+    const { player, decks, heard } = testPlayer();
+    for (const id of 'abc') decks[0].faults.set(id, new Error(`no ${id}`));
+    player.setRepeat('all');
+    await player.playQueue(songs('abc'));
+    await wait(2000);
+    expect(heard).toEqual(['error: no a', 'error: no b', 'error: no c']);
+    expect(player.state.status).toBe('paused');
+  });
+
+  test('four failures in a row end the search, and a song that plays forgives them', async () => {
+    const { player, decks } = testPlayer();
+    for (const id of 'abcefgh') decks[0].faults.set(id, new Error('no'));
+    await player.playQueue(songs('abcdefghij'));
+    await wait(2000);
+    expect(player.state).toMatchObject({ status: 'playing', track: { id: 'd' } });
+    decks[0].end();
+    await wait(2000);
+    expect(player.state).toMatchObject({ status: 'paused', track: { id: 'h' } });
+  });
+
+  test('one that can never play here is passed over without an error', async () => {
+    const { player, decks, heard } = testPlayer();
+    decks[0].faults.set('a', new PlaybackError('Not here', 'unplayable', 150));
+    await player.playQueue(songs('ab'));
+    await wait(149);
+    expect(player.state.status).toBe('loading');
+    await wait(1);
+    expect(heard).toEqual(['skipped a: Not here', 'trackstart b']);
+  });
+
+  test('the songs of a device that went offline leave together', async () => {
+    const { player, decks, heard } = testPlayer();
+    const there = (id: string, device: string) =>
+      song(id, { source: 'remote', ref: `${device}/${id}` });
+    decks[0].faults.set('b', new DeviceOfflineError('Laptop is offline'));
+    await player.playQueue([
+      song('a'),
+      there('b', 'lap'),
+      there('c', 'lap'),
+      there('d', 'lap'),
+      song('e'),
+    ]);
+    decks[0].end();
+    await wait(1000);
+    expect(heard).toEqual([
+      'trackstart a',
+      'trackend a',
+      'leftout 2: Laptop is offline',
+      'trackstart e',
+    ]);
+  });
+
+  test('the look ahead takes them out before their turn', async () => {
+    const { player, heard } = testPlayer();
+    const service = Object.assign(new FakeOutput('youtube', ['youtube']), {
+      probe: async ({ id }: { id: string }) => {
+        if ('xy'.includes(id)) throw new PlaybackError('Removed', 'unplayable', 100);
+      },
+    });
+    player.registerAdapter(service);
+    const video = { source: 'youtube' } as const;
+    await player.playQueue([
+      song('a'),
+      song('x', video),
+      song('y', video),
+      song('b', video),
+      song('c'),
+    ]);
+    await player.aheadReady();
+    expect(heard).toEqual(['trackstart a', 'skipped x: Removed', 'skipped y: Removed']);
+    expect(player.followingTrack?.id).toBe('b');
+  });
+});
+
+describe('editing the queue', () => {
+  test('the song that takes a removed one’s place plays on', async () => {
+    const { player, sounding } = testPlayer();
+    await player.playQueue(songs('abc'), 1);
+    await player.removeTracks(['b']);
+    expect(player.state).toMatchObject({ status: 'playing', track: { id: 'c' }, index: 1 });
+    await player.removeTracks(['a', 'c']);
+    expect(player.state).toMatchObject({ status: 'idle', index: -1, track: undefined });
+    expect(sounding()).toEqual([]);
+  });
+
+  test('volume 0 comes back as half when unmuted', () => {
+    const { player } = testPlayer();
+    player.setVolume(0);
+    player.setMuted(false);
+    expect(player.state).toMatchObject({ volume: 0.5, muted: false });
+  });
+});
