@@ -17,7 +17,7 @@ export * from './emptyState';
 export * from './field';
 export * from './form';
 export { errorText, formatBytes, timeAgo } from './format';
-export { Icon, type IconName, type IconProps, icons } from './icon';
+export { Icon, type IconName, type IconProps, loadRareIcons } from './icon';
 export { inkOn } from './ink';
 export { type Layer, type LayerKind, openLayer, topLayer } from './layers';
 export { LegalAgree, LegalLinks, legalUrls } from './legal';

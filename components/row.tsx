@@ -1,7 +1,7 @@
-import type { ComponentProps, HTMLAttributes, MouseEvent, ReactNode } from 'react';
+import type { ComponentProps, HTMLAttributes, MouseEvent, ReactElement, ReactNode } from 'react';
 import { Card } from './card';
 import { classNames } from './classNames';
-import { Icon, type IconName, isIconName } from './icon';
+import { Icon, type IconName } from './icon';
 import { navigate } from './router';
 import './row.css';
 
@@ -9,7 +9,7 @@ export interface RowProps extends Omit<HTMLAttributes<HTMLElement>, 'title' | 'c
   title: ReactNode;
   subtitle?: ReactNode;
   /** An icon's name is drawn in a tile; anything else stands as it is. */
-  leading?: IconName | Exclude<ReactNode, string>;
+  leading?: IconName | ReactElement | false | null;
   trailing?: ReactNode;
   /** Makes the row a link to this route. */
   to?: string;
@@ -37,7 +37,7 @@ export function Row({
   );
   const content = (
     <>
-      {isIconName(leading) ? (
+      {typeof leading === 'string' ? (
         <span className="qn-row__tile">
           <Icon name={leading} size={18} />
         </span>
