@@ -1,4 +1,5 @@
 import { watchLibrary } from '@/core/music';
+import { findRoute } from './routes';
 import { startSession } from './session';
 import {
   startDesktopBridge,
@@ -19,7 +20,7 @@ const starters = [
   watchLibrary,
   startProviders,
   startPlayer,
-  startSession,
+  () => startSession({ welcomes: findRoute('/welcome').def.preload !== undefined }),
   startDesktopBridge,
   watchStationFocus,
 ];

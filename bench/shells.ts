@@ -26,40 +26,43 @@ async function serveDevice(context: BrowserContext, files: DeviceFiles): Promise
   });
 }
 
+export interface NativeRequest {
+  url: string;
+  method: string;
+  headers: Record<string, string>;
+  data?: string;
+  readTimeout?: number;
+}
+
+/** What the phone's own HTTP client does: it asks from outside the page and its origin rules. */
+export async function nativeRequest(asked: NativeRequest): Promise<object> {
+  const answer = await fetch(asked.url, {
+    method: asked.method,
+    headers: asked.headers,
+    body: asked.data,
+    signal: AbortSignal.timeout(asked.readTimeout ?? 30_000),
+  });
+  const bytes = Buffer.from(await answer.arrayBuffer());
+  const headers = Object.fromEntries(answer.headers);
+  const text = answer.status >= 400 || /json/.test(headers['content-type'] ?? '');
+  return {
+    status: answer.status,
+    url: answer.url,
+    headers,
+    data: bytes.toString(text ? 'utf8' : 'base64'),
+  };
+}
+
 /** Puts the app in a phone: `before: (_, context) => inPhone(context)`. */
 export async function inPhone(
   context: BrowserContext,
   options: Partial<PhoneOptions> & { files?: DeviceFiles } = {},
 ): Promise<void> {
   const { files = {}, ...phone } = options;
-  await context.exposeFunction('benchFetch', async (asked: NativeRequest) => {
-    const answer = await fetch(asked.url, {
-      method: asked.method,
-      headers: asked.headers,
-      body: asked.data,
-      signal: AbortSignal.timeout(asked.readTimeout ?? 30_000),
-    });
-    const bytes = Buffer.from(await answer.arrayBuffer());
-    const headers = Object.fromEntries(answer.headers);
-    const text = answer.status >= 400 || /json/.test(headers['content-type'] ?? '');
-    return {
-      status: answer.status,
-      url: answer.url,
-      headers,
-      data: bytes.toString(text ? 'utf8' : 'base64'),
-    };
-  });
+  await context.exposeFunction('benchFetch', nativeRequest);
   await serveDevice(context, files);
   const all: PhoneOptions = { platform: 'android', without: [], answers: {}, ...phone };
   await context.addInitScript(installPhone, all);
-}
-
-interface NativeRequest {
-  url: string;
-  method: string;
-  headers: Record<string, string>;
-  data?: string;
-  readTimeout?: number;
 }
 
 /** The desktop shell's local helper: it answers only who knows its token. */

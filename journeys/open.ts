@@ -3,6 +3,8 @@ import { type AccountServer, startAccountServer } from '../bench/account';
 import { type ModelServer, startModelServer } from '../bench/models';
 import { closeBrowser, type OpenApp, type OpenOptions, openApp as open } from '../bench/open';
 
+export type { OpenApp } from '../bench/open';
+
 afterAll(closeBrowser);
 
 /**

@@ -47,6 +47,7 @@ export async function answerFromSite(
   dir: string,
   request: IncomingMessage,
   response: ServerResponse,
+  change: (file: SiteFile) => SiteFile = (file) => file,
 ): Promise<void> {
   const path = pathOf(request);
   const file = path && /^(GET|HEAD)$/.test(request.method ?? '') ? await siteFile(dir, path) : null;
@@ -54,8 +55,9 @@ export async function answerFromSite(
     response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');
     return;
   }
-  response.writeHead(200, { 'Content-Type': file.type, 'Cache-Control': file.cache });
-  response.end(request.method === 'HEAD' ? undefined : file.body);
+  const { type, cache, body } = change(file);
+  response.writeHead(200, { 'Content-Type': type, 'Cache-Control': cache });
+  response.end(request.method === 'HEAD' ? undefined : body);
 }
 
 function pathOf(request: IncomingMessage): string | undefined {
