@@ -1,0 +1,29 @@
+import type { Host } from '@/core/db';
+import { wordRegex } from '@/core/text';
+
+/** The host a brain means by a name: brains shorten them, and add "DJ". */
+export function matchHostName<H extends Pick<Host, 'name'>>(
+  name: string | undefined,
+  hosts: readonly H[],
+): H | undefined {
+  const wanted = name?.trim().toLowerCase();
+  if (!wanted) return undefined;
+  const firstWord = (text: string) => text.split(/\s+/)[0];
+  const tests = [
+    (known: string) => known === wanted,
+    (known: string) => firstWord(known) === firstWord(wanted),
+    (known: string) => known !== '' && wanted.includes(known),
+  ];
+  for (const test of tests) {
+    const host = hosts.find((candidate) => test(candidate.name.trim().toLowerCase()));
+    if (host) return host;
+  }
+  return undefined;
+}
+
+/** Finds "Maya:" at the start of a text, also in bold; the name is its first group. */
+export function hostLabel(names: readonly string[], marks = '[:–—]|-\\s'): RegExp {
+  const known = names.map((name) => name.trim()).filter(Boolean);
+  const name = known.length ? wordRegex(known).source : '(?!)';
+  return new RegExp(`^\\s*(?:\\*\\*)?(${name})(?:\\*\\*)?\\s*(?:${marks})(?:\\*\\*)?\\s*`, 'iu');
+}

@@ -1,0 +1,76 @@
+import { parseJsonLoose } from '@/core/brains';
+import type { Host } from '@/core/db';
+import { hasLetterOrDigit } from '@/core/text';
+import { cleanLine } from './cleanLine';
+import { hostLabel, matchHostName } from './hostNames';
+import { firstText, isRecord, salvageLines, unwrapLines } from './replyLines';
+import { readShowTags, type TaggedText } from './showTags';
+
+const plainWords = (text: string) =>
+  text
+    .toLowerCase()
+    .replace(/[‘’]/g, "'")
+    .replace(/[^\p{L}\p{M}\p{N}']+/gu, ' ')
+    .trim();
+
+/** Cuts off what a host repeats of the lines before theirs. */
+export function dropEchoedLines(text: string, previous: readonly string[]): string {
+  let rest = text;
+  for (const said of previous.map(plainWords).reverse()) {
+    if (said.length < 12) continue;
+    const words = rest.split(/(?<=\s)(?=\S)/);
+    let start = '';
+    for (const [i, word] of words.entries()) {
+      start += word;
+      const heard = plainWords(start);
+      if (heard.length > said.length) break;
+      if (heard === said) {
+        rest = words.slice(i + 1).join('');
+        break;
+      }
+    }
+  }
+  return rest;
+}
+
+/** The words of this host in a reply; nothing when it is another's. */
+function turnText(reply: string, host: Host, hosts: readonly Host[]): string | undefined {
+  const isOwn = (record: object, ...keys: string[]) => {
+    const name = firstText(record, ...keys);
+    return name === undefined || matchHostName(name, hosts)?.id === host.id;
+  };
+  const parsed = parseJsonLoose(reply);
+  const single = isRecord(parsed) ? parsed : undefined;
+  if (single && !isOwn(single, 'host', 'speaker', 'name')) return undefined;
+
+  const text = single && firstText(single, 'text', 'line');
+  const salvaged = salvageLines(reply);
+  const lines = salvaged.length ? salvaged : (unwrapLines(parsed) ?? []).filter(isRecord);
+  if (!lines.length) return text ?? reply;
+  const own = lines.find((line) => isOwn(line, 'host', 'speaker'));
+  return own && (text ?? firstText(own, 'text', 'line') ?? reply);
+}
+
+/** What one host says next, of a reply that may hold more than that. */
+export function parseTurn(
+  reply: string,
+  host: Host,
+  hosts: readonly Host[],
+  previous: readonly string[] = [],
+): TaggedText {
+  const others = hosts.filter(({ id }) => id !== host.id).map(({ name }) => name);
+  const otherLabel = hostLabel(others, ':');
+  const text = turnText(reply, host, hosts);
+  if (text === undefined || otherLabel.test(text)) {
+    throw new Error('The model wrote for another host.');
+  }
+  // A brain that goes on writes the others' lines too.
+  const lines = text.split('\n');
+  const end = lines.findIndex((line) => otherLabel.test(line));
+  const own = readShowTags(lines.slice(0, end < 0 ? undefined : end).join('\n'));
+
+  const names = hosts.map(({ name }) => name);
+  const spoken = dropEchoedLines(cleanLine(own.text, names), previous);
+  if (!hasLetterOrDigit(spoken)) throw new Error(`${host.name}'s brain returned nothing to say`);
+  return { ...own, text: spoken };
+}

@@ -1,0 +1,107 @@
+import { parseJsonLoose } from '@/core/brains';
+import { between, objectHead } from './jsonSeams';
+
+/** A line as a reply gives it, before it is cleaned. */
+export interface RawLine {
+  host?: string;
+  text: string;
+  /** What the reply says of Your list items beside the line. */
+  tags?: unknown;
+}
+
+const listKeys = ['lines', 'script', 'break', 'dialogue', 'dialog', 'conversation'];
+
+export const isRecord = (value: unknown): value is Record<string, unknown> =>
+  typeof value === 'object' && value !== null && !Array.isArray(value);
+
+export const firstText = (record: object, ...keys: string[]): string | undefined =>
+  keys.map((key): unknown => Reflect.get(record, key)).find((value) => typeof value === 'string');
+
+/** The list of lines in a parsed reply, wherever the brain has put it. */
+export function unwrapLines(value: unknown): unknown[] | undefined {
+  if (Array.isArray(value)) return value;
+  if (!isRecord(value)) return undefined;
+  return listKeys.map((key) => value[key]).find(Array.isArray);
+}
+
+const glued = new RegExp(`["“”]${between}`);
+
+/** Several line objects that ended up in one text. */
+export function splitGluedLines({ text, ...line }: RawLine): RawLine[] {
+  const [first = '', ...rest] = text.split(glued);
+  return [
+    { ...line, text: first },
+    ...rest.map((piece) => {
+      const head = objectHead.exec(piece);
+      return head ? { host: head[1]?.trim(), text: piece.slice(head[0].length) } : { text: piece };
+    }),
+  ];
+}
+
+/** A text ends at a quote that the next key or a closing bracket follows; quotes within may be bare. */
+const textEnd = '"\\s*(?:[}\\]]|,\\s*["{]|$)|\\s*\\}\\s*,?\\s*\\{\\s*"(?:host|speaker|name)"';
+const lineObject = new RegExp(
+  `"(?:host|speaker|name)"\\s*:\\s*"([^"\\n]{1,40})"\\s*,?\\s*"(?:text|line|says|content)"\\s*:\\s*"((?:\\\\[\\s\\S]|(?!${textEnd})[\\s\\S])*)`,
+  'gi',
+);
+
+function unescapeText(raw: string): string {
+  const json = raw
+    .replace(/\p{Cc}+/gu, ' ')
+    .replace(/\\.|"/g, (mark) => (mark === '"' ? '\\"' : mark));
+  try {
+    return JSON.parse(`"${json}"`);
+  } catch {
+    return raw.replace(/\\n/g, ' ').replace(/\\(["\\/])/g, '$1');
+  }
+}
+
+const openers: Record<string, string> = { '}': '{', ']': '[' };
+
+/** What a cut-off or unclosed object leaves behind its text; "[L2]" and "{TIME}" belong to the line. */
+function withoutLeftovers(text: string): string {
+  const line = text.trim().replace(/\s*[[{][^\]}]{0,20}$/, '');
+  const last = line.at(-1) ?? '';
+  const opener = openers[last];
+  const loose = last === ',' || (opener && line.split(opener).length < line.split(last).length);
+  return loose ? withoutLeftovers(line.slice(0, -1)) : line;
+}
+
+/** Finds the lines in JSON that does not parse, such as a reply cut off in the middle. */
+export const salvageLines = (reply: string): RawLine[] =>
+  [...reply.matchAll(lineObject)]
+    .flatMap(([, host, text = '']) => splitGluedLines({ host, text: unescapeText(text) }))
+    .map((line) => ({ ...line, text: withoutLeftovers(line.text) }))
+    .filter(({ text }) => text);
+
+/** "Sam: Hello", but not "Quick heads-up: lunch is off". */
+const unknownLabel = /^\s*((?:(?:co-?)?host|speaker|dj)(?:\s+\w+)?|[^\s:]{1,24})\s*:(?!\d)\s*/i;
+
+function jsonLine(element: unknown, splitLabel: (text: string) => RawLine): RawLine[] {
+  if (typeof element === 'string') {
+    const labelled = splitLabel(element);
+    const label = labelled.host ? undefined : unknownLabel.exec(element)?.[0];
+    return [label ? { text: element.slice(label.length) } : labelled];
+  }
+  if (!isRecord(element)) return [];
+  const text = firstText(element, 'text', 'line', 'says', 'content');
+  if (text === undefined) return [];
+  const host = firstText(element, 'host', 'speaker', 'name');
+  return splitGluedLines({ host, text, tags: element.items ?? element.tags });
+}
+
+/** The lines of a reply in whatever shape they came. */
+export function findLines(reply: string, splitLabel: (text: string) => RawLine): RawLine[] {
+  const parsed = (unwrapLines(parseJsonLoose(reply)) ?? []).flatMap((element) =>
+    jsonLine(element, splitLabel),
+  );
+  const salvaged = salvageLines(reply);
+  // In broken JSON the first thing that parses may be a list of tags.
+  const found = salvaged.length > parsed.length ? salvaged : parsed;
+  if (found.length) return found;
+  return reply
+    .replace(/```\w*/g, '')
+    .split('\n')
+    .filter((line) => line.trim() && !/^\s*[[{]\s*(?:["[{\]}]|$)|"\w+"\s*:/.test(line))
+    .map(splitLabel);
+}
