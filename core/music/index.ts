@@ -1,4 +1,11 @@
 export {
+  artworkUrl,
+  releaseBlobUrl,
+  serverArtPrefix,
+  serverStreamUrl,
+  songUrl,
+} from './addresses';
+export {
   acceptFocusOffer,
   addPick,
   allowsFocus,
@@ -28,6 +35,20 @@ export {
   withPick,
 } from './focus/match';
 export { type PickResult, pickIndex, searchPicks } from './focus/search';
+export { type ImportedPlaylist, importAudioFile, importPlaylistFile } from './intake/importFile';
+export { ImportQueue, type ImportState, importQueue } from './intake/importQueue';
+export * from './intake/pickedFiles';
+export { type ImportResult, importResult } from './intake/result';
+export {
+  hasServerLibrary,
+  type ServerSync,
+  serverTrackId,
+  serverTrackRecord,
+  syncServerLibrary,
+  syncServerLibraryIfStale,
+  syncServerLibraryNow,
+} from './intake/serverLibrary';
+export { readTagsFromBytes, readTagsFromFile, type SongTags } from './intake/tags';
 export {
   type Album,
   type Artist,
@@ -58,3 +79,27 @@ export { type SortKey, sortTracks, trackOrder } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, type SongFacts, SongIndex } from './library/songIndex';
+export {
+  deleteTracks,
+  type NewSong,
+  type StorageInfo,
+  storageInfo,
+  storeSong,
+  toggleLike,
+} from './library/stored';
+export * from './playing';
+export {
+  isRemoteLocation,
+  type PlaylistEntry,
+  type PlaylistFile,
+  playlistFileName,
+  readPlaylistFile,
+  writeM3u,
+} from './playlists/files';
+export { type EntryMatch, matchPlaylistEntries } from './playlists/match';
+export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
+export * from './playlists/playlists';
+export { musicPorts } from './ports';
+export { addStream, addStreams, type StreamLink } from './streams/add';
+export { normalizeStreamUrl } from './streams/address';
+export { fetchPlaylistLink, firstStreamLocation, resolveStreamLink } from './streams/links';

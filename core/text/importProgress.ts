@@ -1,6 +1,6 @@
 export type ImportStatus = 'reading' | 'added' | 'updated' | 'duplicate' | 'failed' | (string & {});
 
-export interface ImportItem {
+export interface ProgressItem {
   key: string;
   name: string;
   where?: string;
@@ -20,7 +20,7 @@ export interface ImportCounters {
 }
 
 export interface ImportSnapshot extends ImportCounters {
-  recent: ImportItem[];
+  recent: ProgressItem[];
 }
 
 const recentItems = 12;
@@ -34,15 +34,15 @@ const counterOf: Partial<Record<ImportStatus, 'added' | 'failed'>> = {
 /** One long import of files or folders, as its progress panel shows it. */
 export class ImportProgress {
   private readonly counters: ImportCounters;
-  private reading: ImportItem[] = [];
-  private finished: ImportItem[] = [];
+  private reading: ProgressItem[] = [];
+  private finished: ProgressItem[] = [];
 
   constructor(total: number, startedAt = Date.now()) {
     this.counters = { total, done: 0, added: 0, skipped: 0, failed: 0, startedAt };
   }
 
   start(key: string, name: string, where?: string): void {
-    const item: ImportItem = { key, name, status: 'reading' };
+    const item: ProgressItem = { key, name, status: 'reading' };
     if (where) item.where = where;
     this.reading.unshift(item);
   }

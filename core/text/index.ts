@@ -25,10 +25,10 @@ export { type DayPart, dayPart, timeGreeting } from './greeting';
 export { hash53 } from './hash';
 export { newId, randomId } from './ids';
 export {
-  type ImportItem,
   ImportProgress,
   type ImportSnapshot,
   type ImportStatus,
+  type ProgressItem,
 } from './importProgress';
 export { canonicalJson, canonicalJsonNoStamps } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';

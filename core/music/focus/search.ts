@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import { normalizeText } from '@/core/text';
 import { albumArtistOf, albumId, variousArtists } from '../library/albums';
+import { type Group, groupBy } from '../library/groups';
 import { oncePer } from '../library/once';
 import { compareTexts, trackOrder } from '../library/order';
 import { artistKeys, type FocusPick, pickableArtists } from './match';
@@ -75,13 +76,10 @@ export function searchPicks(
   const holdsAll = (text: string) => words.every((word) => text.includes(word));
   const index = pickIndex(tracks);
 
-  const albums = new Map<string, AlbumEntry[]>();
-  for (const entry of index.albums)
-    if (holdsAll(entry.title) || holdsAll(entry.by)) {
-      const group = albums.get(entry.id);
-      if (group) group.push(entry);
-      else albums.set(entry.id, [entry]);
-    }
+  const albums = groupBy(
+    index.albums.filter(({ title, by }) => holdsAll(title) || holdsAll(by)),
+    ({ id }) => id,
+  );
 
   return {
     artists: best(
@@ -89,7 +87,7 @@ export function searchPicks(
       key,
       limit,
     ).map(({ key: _, name, ...found }) => ({ pick: { kind: 'artist', name }, ...found })),
-    albums: best([...albums.values()].flatMap(albumFound), key, limit).map(
+    albums: best([...albums.values()].map(albumFound), key, limit).map(
       ({ key: _, name, sub, ...found }) => ({
         pick: { kind: 'album', name, artist: sub },
         ...found,
@@ -99,13 +97,12 @@ export function searchPicks(
   };
 }
 
-function albumFound(entries: readonly AlbumEntry[]) {
+function albumFound(entries: Readonly<Group<AlbumEntry>>) {
   const [first] = entries;
-  if (!first) return [];
   const tracks = entries.map(({ track }) => track);
   const artist = albumArtistOf(first.track);
   const mixed = tracks.some((track) => !track.albumArtist && albumArtistOf(track) !== artist);
-  const found = {
+  return {
     name: first.track.album,
     key: first.title,
     count: entries.length,
@@ -113,7 +110,6 @@ function albumFound(entries: readonly AlbumEntry[]) {
     artUrl: tracks.filter(({ artUrl }) => artUrl).sort(trackOrder)[0]?.artUrl,
     sub: mixed ? variousArtists : artist,
   };
-  return [found];
 }
 
 function best<T extends { name: string; key: string; count: number }>(

@@ -1,5 +1,6 @@
 import type { Track } from '@/core/db';
 import { hash53, normalizeText } from '@/core/text';
+import { type Group, groupBy } from './groups';
 import { oncePer } from './once';
 import { compareTexts, trackOrder } from './order';
 
@@ -47,32 +48,20 @@ export const artistId = (name?: string): string =>
 
 const artistIdOf = oncePer((track: Track) => artistId(track.artist));
 
+/** Internet radio belongs to no album and no artist. */
+const unlessRadio = (idOf: (track: Track) => string) => (track: Track) =>
+  track.source === 'stream' ? undefined : idOf(track);
+
 export function groupAlbums(tracks: readonly Track[]): Album[] {
-  return [...groupSongs(tracks, albumId)]
+  return [...groupBy(tracks, unlessRadio(albumId))]
     .map(([id, songs]) => sameGroup(albums, songs, () => albumOf(id, songs)))
     .sort((a, b) => compareTexts(a.title, b.title));
 }
 
 export function groupArtists(tracks: readonly Track[]): Artist[] {
-  return [...groupSongs(tracks, artistIdOf)]
+  return [...groupBy(tracks, unlessRadio(artistIdOf))]
     .map(([id, songs]) => sameGroup(artists, songs, () => artistOf(id, songs)))
     .sort((a, b) => compareTexts(a.name, b.name));
-}
-
-/** Internet radio belongs to no album and no artist. */
-function groupSongs(
-  tracks: readonly Track[],
-  idOf: (track: Track) => string,
-): Map<string, [Track, ...Track[]]> {
-  const groups = new Map<string, [Track, ...Track[]]>();
-  for (const track of tracks) {
-    if (track.source === 'stream') continue;
-    const id = idOf(track);
-    const group = groups.get(id);
-    if (group) group.push(track);
-    else groups.set(id, [track]);
-  }
-  return groups;
 }
 
 type Known<T> = WeakMap<Track, { songs: readonly Track[]; group: T }>;
@@ -81,7 +70,7 @@ const albums: Known<Album> = new WeakMap();
 const artists: Known<Artist> = new WeakMap();
 
 /** After a change of one song only its own album and artist are worked out again. */
-function sameGroup<T>(known: Known<T>, songs: readonly [Track, ...Track[]], make: () => T): T {
+function sameGroup<T>(known: Known<T>, songs: Readonly<Group<Track>>, make: () => T): T {
   const before = known.get(songs[0]);
   if (before?.songs.length === songs.length && songs.every((song, i) => song === before.songs[i]))
     return before.group;
@@ -90,7 +79,7 @@ function sameGroup<T>(known: Known<T>, songs: readonly [Track, ...Track[]], make
   return group;
 }
 
-function albumOf(id: string, songs: readonly [Track, ...Track[]]): Album {
+function albumOf(id: string, songs: Readonly<Group<Track>>): Album {
   const [first] = songs;
   const artist = albumArtistOf(first);
   const mixed = songs.some((song) => !song.albumArtist && albumArtistOf(song) !== artist);
@@ -106,7 +95,7 @@ function albumOf(id: string, songs: readonly [Track, ...Track[]]): Album {
   };
 }
 
-const artistOf = (id: string, songs: readonly [Track, ...Track[]]): Artist => ({
+const artistOf = (id: string, songs: Readonly<Group<Track>>): Artist => ({
   id,
   name: songs[0].artist || unknownArtist,
   tracks: [...songs],

@@ -43,6 +43,10 @@ export class SongIndex {
     else this.bySong.set(key, [track]);
   }
 
+  hasFile(hash: string): boolean {
+    return this.byHash.has(hash);
+  }
+
   find(song: SongFacts): Track | undefined {
     const known = this.byHash.get(hashOf(song) ?? '');
     if (known) return known;

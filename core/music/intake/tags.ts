@@ -1,0 +1,128 @@
+import type { IAudioMetadata, IOptions, IPicture } from 'music-metadata';
+import { titleFromFileName } from '@/core/text';
+import { unknownAlbum, unknownArtist, variousArtists } from '../library/albums';
+import { mpegLength } from './mpegLength';
+
+export interface SongTags {
+  title: string;
+  artist: string;
+  album: string;
+  albumArtist?: string;
+  year?: number;
+  genre?: string;
+  trackNo?: number;
+  discNo?: number;
+  /** 0 when no length was found. */
+  durationMs: number;
+  picture?: { data: Uint8Array<ArrayBuffer>; mime: string };
+}
+
+/** The whole file that some first bytes belong to. */
+interface WholeFile {
+  name: string;
+  mime?: string;
+  size: number;
+}
+
+type TagReader = typeof import('music-metadata');
+
+const options: IOptions = { duration: true, skipPostHeaders: true };
+const elementLimitMs = 8000;
+
+/** The readers never fail: a file without readable tags is named after itself. */
+export async function readTagsFromFile(file: File): Promise<SongTags> {
+  const facts = await parse(file.name, (reader) => reader.parseBlob(file, options));
+  const tags = songTags(file.name, facts);
+  if (tags.durationMs) return tags;
+  const url = URL.createObjectURL(file);
+  const durationMs = await elementLength(url);
+  URL.revokeObjectURL(url);
+  return { ...tags, durationMs };
+}
+
+/** From a file's first bytes; `url` opens the whole of it, where its head does not tell the length. */
+export async function readTagsFromBytes(
+  bytes: Uint8Array,
+  file: WholeFile,
+  url: string,
+): Promise<SongTags> {
+  const { name: path, mime: mimeType, size } = file;
+  const facts = await parse(path, (reader) =>
+    reader.parseBuffer(bytes, { path, mimeType, size }, options),
+  );
+  const tags = songTags(path, facts);
+  const isPart = bytes.length < size;
+  const fromHead = isPart ? mpegLength(bytes, facts?.format ?? {}, size) : undefined;
+  if (fromHead) return { ...tags, durationMs: fromHead };
+  if (tags.durationMs && !(isPart && needsWholeFile(file, facts))) return tags;
+  return { ...tags, durationMs: (await elementLength(url)) || tags.durationMs };
+}
+
+async function parse(
+  name: string,
+  read: (reader: TagReader) => Promise<IAudioMetadata>,
+): Promise<IAudioMetadata | undefined> {
+  try {
+    return await read(await import('music-metadata'));
+  } catch (error) {
+    console.warn('[tembrel] could not read tags of', name, error);
+    return undefined;
+  }
+}
+
+/** Of these the length is written at the end, or counted from the size of what is there. */
+const needsWholeFile = ({ name, mime = '' }: WholeFile, facts?: IAudioMetadata): boolean =>
+  /wav|aiff|ogg|opus|vorbis/i.test(facts?.format.container ?? '') ||
+  /\.(wave?|aiff?|og[ga]|opus)$/i.test(name) ||
+  /audio\/(x-)?(wave?|aiff|ogg|opus)/.test(mime);
+
+function songTags(fileName: string, facts?: IAudioMetadata): SongTags {
+  const { common, format } = facts ?? {};
+  const albumArtist =
+    text(common?.albumartist) ?? (common?.compilation ? variousArtists : undefined);
+  return {
+    title: text(common?.title) ?? titleFromFileName(fileName),
+    artist:
+      text(common?.artist) ?? text(common?.artists) ?? text(common?.albumartist) ?? unknownArtist,
+    album: text(common?.album) ?? unknownAlbum,
+    albumArtist,
+    year: common?.year && common.year > 0 ? common.year : undefined,
+    genre: text(common?.genre),
+    trackNo: common?.track.no ?? undefined,
+    discNo: common?.disk.no ?? undefined,
+    durationMs: Math.round((format?.duration ?? 0) * 1000) || 0,
+    picture: frontCover(common?.picture),
+  };
+}
+
+function text(tag: string | readonly string[] | undefined): string | undefined {
+  const first = typeof tag === 'string' ? tag : tag?.[0];
+  return first?.trim() || undefined;
+}
+
+function frontCover(pictures: readonly IPicture[] = []): SongTags['picture'] {
+  const picture = pictures.find(({ type }) => /front/i.test(type ?? '')) ?? pictures[0];
+  if (!picture?.data.length) return undefined;
+  const kind = /png|webp|gif/i.exec(picture.format)?.[0].toLowerCase() ?? 'jpeg';
+  return { data: new Uint8Array(picture.data), mime: `image/${kind}` };
+}
+
+/** What the browser makes of the file, in case it answers; 0 where it does not. */
+function elementLength(url: string): Promise<number> {
+  if (typeof Audio === 'undefined') return Promise.resolve(0);
+  const audio = new Audio();
+  audio.preload = 'metadata';
+  return new Promise<number>((resolve) => {
+    const timer = setTimeout(resolve, elementLimitMs, 0);
+    const finish = (seconds: number) => {
+      clearTimeout(timer);
+      resolve(Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
+    };
+    audio.onloadedmetadata = () => finish(audio.duration);
+    audio.onerror = () => finish(0);
+    audio.src = url;
+  }).finally(() => {
+    audio.removeAttribute('src');
+    audio.load();
+  });
+}

@@ -1,0 +1,113 @@
+import { type BlobRecord, type Draft, db, serial, stampRecord, type Track } from '@/core/db';
+import { player } from '@/core/player';
+import { releaseBlobUrl } from '../addresses';
+import { musicPorts } from '../ports';
+import { libraryTracks } from './library';
+
+/**
+ * Songs share their covers. Adding and deleting take turns, so that a cover isn't deleted with its
+ * last song while the next one arrives.
+ */
+const inTurn = serial();
+
+export interface NewSong {
+  /** `ref` and `artworkId` are the ids of the bytes below. */
+  track: Draft<Track>;
+  audio: Blob;
+  picture?: Blob;
+}
+
+/** All or nothing: a full disk leaves no bytes behind that no song refers to. */
+export const storeSong = ({ track, audio, picture }: NewSong): Promise<Track> =>
+  inTurn(() =>
+    db.transaction('rw', db.tracks, db.blobs, async () => {
+      const now = Date.now();
+      const bytes = (id: string, blob: Blob): BlobRecord =>
+        stampRecord({ id, blob, mime: blob.type, size: blob.size }, now);
+      const { artworkId } = track;
+      if (picture && artworkId && !(await db.blobs.where('id').equals(artworkId).count()))
+        await db.blobs.put(bytes(artworkId, picture));
+      await db.blobs.put(bytes(track.ref, audio));
+      const stored = stampRecord(track, now);
+      await db.tracks.put(stored);
+      return stored;
+    }),
+  );
+
+export async function deleteTracks(
+  ids: readonly string[],
+  { fromSync = false } = {},
+): Promise<void> {
+  if (!ids.length) return;
+  await player.removeTracks(ids);
+  const released = await inTurn(() => deleteRecords(new Set(ids), fromSync));
+  for (const id of released) releaseBlobUrl(id);
+}
+
+async function deleteRecords(ids: ReadonlySet<string>, fromSync: boolean): Promise<string[]> {
+  // Read from memory: a look through a large library's records would hold up the page.
+  const stillUsed = new Set(
+    (await libraryTracks()).flatMap(({ id, artworkId }) =>
+      artworkId && !ids.has(id) ? artworkId : [],
+    ),
+  );
+  return db.transaction('rw', db.tracks, db.blobs, db.playlists, async () => {
+    const gone = (await db.tracks.bulkGet([...ids])).filter((track) => track !== undefined);
+    await db.tracks.bulkDelete(gone.map(({ id }) => id));
+    await db.playlists
+      .filter(({ trackIds }) => trackIds.some((id) => ids.has(id)))
+      .modify((playlist) => {
+        playlist.trackIds = playlist.trackIds.filter((id) => !ids.has(id));
+        if (!fromSync) playlist.updatedAt = Date.now();
+      });
+    await db.playlists.each(({ coverId }) => void (coverId && stillUsed.add(coverId)));
+    const bytes = gone.flatMap(({ source, ref, artworkId }) => [
+      ...(source === 'local' ? [ref] : []),
+      ...(artworkId && !stillUsed.has(artworkId) ? [artworkId] : []),
+    ]);
+    await db.blobs.bulkDelete(bytes);
+    return bytes;
+  });
+}
+
+/** Likes the song, or no longer. */
+export async function toggleLike(track: Track): Promise<Track> {
+  const updatedAt = Date.now();
+  const withLike = ({ liked: _, ...rest }: Track): Track => ({
+    ...rest,
+    ...(!track.liked && { liked: true }),
+    updatedAt,
+  });
+  const saved = await db.transaction('rw', db.tracks, async () => {
+    const record = withLike((await db.tracks.get(track.id)) ?? track);
+    await db.tracks.put(record);
+    return record;
+  });
+  player.updateTracks([saved]);
+  if (saved.liked)
+    await musicPorts
+      .journalLiked(saved)
+      .catch((error) => console.warn('[tembrel] journal: liked', error));
+  return withLike(track);
+}
+
+export interface StorageInfo {
+  /** Songs and covers. */
+  libraryBytes: number;
+  usage?: number;
+  quota?: number;
+  persisted?: boolean;
+}
+
+export async function storageInfo(): Promise<StorageInfo> {
+  let libraryBytes = 0;
+  await db.blobs.each(({ size }) => {
+    libraryBytes += size || 0;
+  });
+  const storage = globalThis.navigator?.storage as StorageManager | undefined;
+  const [estimate, persisted] = await Promise.all([
+    storage?.estimate?.().catch(() => undefined),
+    storage?.persisted?.().catch(() => undefined),
+  ]);
+  return { libraryBytes, usage: estimate?.usage, quota: estimate?.quota, persisted };
+}

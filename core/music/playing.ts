@@ -1,0 +1,53 @@
+import type { Track } from '@/core/db';
+import { player } from '@/core/player';
+import { createStore } from '@/core/state';
+import { musicPorts } from './ports';
+
+export interface QueueSource {
+  /** What the playing queue came from, and the route that shows it. */
+  from?: string;
+  to?: string;
+}
+
+export const queueSourceStore = createStore<QueueSource>(() => ({}));
+
+export interface PlayOptions extends QueueSource {
+  shuffle?: boolean;
+}
+
+/** Plays a list and remembers where it came from. Failures are shown; see `musicPorts`. */
+export async function playTracks(
+  tracks: readonly Track[],
+  start = 0,
+  { from, to, shuffle }: PlayOptions = {},
+): Promise<boolean> {
+  if (!tracks.length) return false;
+  queueSourceStore.setState({ from, to }, true);
+  return musicPorts.runAction(async () => {
+    if (shuffle !== undefined && shuffle !== player.state.shuffle) player.setShuffle(shuffle);
+    const first = shuffle ? Math.floor(Math.random() * tracks.length) : start;
+    await player.playQueue(tracks, first);
+  });
+}
+
+const what = (tracks: readonly Track[]) =>
+  tracks.length === 1 ? `"${tracks[0]?.title}"` : `${tracks.length} songs`;
+
+async function enqueue(add: () => Promise<void>, done: string): Promise<boolean> {
+  const worked = await musicPorts.runAction(add);
+  if (worked) musicPorts.toast(done);
+  return worked;
+}
+
+export const playTracksNext = (tracks: readonly Track[]): Promise<boolean> =>
+  enqueue(() => player.playNext(tracks), `${what(tracks)} will play next`);
+
+export const addTracksToQueue = (tracks: readonly Track[]): Promise<boolean> =>
+  enqueue(() => player.addToQueue(tracks), `Added ${what(tracks)} to the queue`);
+
+/** Whether a list is the one that plays, in whatever order. */
+export function sameTracks(a: readonly Track[], b: readonly Track[]): boolean {
+  if (!a.length || a.length !== b.length) return false;
+  const ids = new Set(a.map(({ id }) => id));
+  return b.every(({ id }) => ids.has(id));
+}
