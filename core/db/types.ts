@@ -126,11 +126,6 @@ export interface StationSource {
   ref?: string;
 }
 
-export interface NewsFeed {
-  name: string;
-  url: string;
-}
-
 export interface Station extends Stamped {
   name: string;
   frequency: string;
@@ -148,7 +143,8 @@ export interface Station extends Stamped {
   talkOverIntro: boolean;
   /** The music's level, 0 to 1, while the hosts talk over it. */
   duckLevel: number;
-  newsFeeds: NewsFeed[];
+  /** Addresses. */
+  newsFeeds: string[];
   shuffle: boolean;
 }
 
@@ -250,7 +246,7 @@ export interface ConnectionSettings {
   weather?: { enabled?: boolean };
   calendar?: { google?: boolean; icsUrls?: string[] };
   email?: { gmail?: boolean; imap?: boolean };
-  news?: { enabled?: boolean; region?: string; feeds?: NewsFeed[] };
+  news?: { enabled?: boolean; region?: string; feeds?: string[] };
   notion?: { connected?: boolean };
   aiApps?: { enabled?: boolean };
   youtube?: { connected?: boolean };

@@ -28,7 +28,7 @@ export interface SessionUser {
   avatarUrl?: string;
   admin?: boolean;
   serverOwner?: boolean;
-  identities?: { provider: string; email?: string }[];
+  identities?: { provider: string; label?: string; scopes?: string[] }[];
 }
 
 export interface AccountSession {

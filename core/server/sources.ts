@@ -46,6 +46,10 @@ export interface CalendarEvent {
   invitation?: boolean;
   myResponse?: Attendance;
   calendarRole?: string;
+  /** The name of the calendar it stands in. */
+  calendar?: string;
+  /** Its own page. */
+  link?: string;
 }
 
 export interface RemovedEvent {

@@ -1,0 +1,57 @@
+import { type ConnectionSettings, deleteKv } from '@/core/db';
+import { type CalendarEvent, googleApi } from '@/core/server';
+import { cachedFetch, forgetStatus } from './cachedFetch';
+import { parseIcs } from './ics/parseIcs';
+import { fetchFeedText, fromServer } from './readSource';
+
+const minuteMs = 60_000;
+const hourMs = 60 * minuteMs;
+const googleMaxAgeMs = 10 * minuteMs;
+const linkMaxAgeMs = 30 * minuteMs;
+const maxEvents = 8;
+
+/** How far the hosts look ahead. */
+export const calendarAheadMs = 36 * hourMs;
+
+export const googleCalendarKey = 'calendar:google';
+export const calendarLinkKey = (link: string): string => `calendar:ics:${link}`;
+
+/** Takes a calendar's text along with its link: the link is a secret, and so is what it gave. */
+export async function forgetCalendarLink(link: string): Promise<void> {
+  forgetStatus(calendarLinkKey(link));
+  await deleteKv(calendarLinkKey(link));
+}
+
+/** The events of a calendar link from an hour back on. */
+export const parseUpcoming = (text: string, now: number): Promise<CalendarEvent[]> =>
+  parseIcs(text, now - hourMs, now + calendarAheadMs);
+
+export async function fetchCalendar(
+  calendar: ConnectionSettings['calendar'],
+  now = Date.now(),
+  { fresh = false } = {},
+): Promise<CalendarEvent[]> {
+  const google = calendar?.google
+    ? cachedFetch(
+        googleCalendarKey,
+        fresh ? 0 : googleMaxAgeMs,
+        async () => (await fromServer(() => googleApi.calendar())).events,
+        now,
+      ).then(({ value = [] }) => value)
+    : [];
+  const links = (calendar?.icsUrls ?? []).map(async (link) => {
+    const age = fresh ? 0 : linkMaxAgeMs;
+    const { value } = await cachedFetch(calendarLinkKey(link), age, () => fetchFeedText(link), now);
+    return value ? parseUpcoming(value, now) : [];
+  });
+  const events = (await Promise.all([google, ...links])).flat();
+  const seen = new Set<string>();
+  return events
+    .filter(({ title, start, end = start + hourMs }) => {
+      if (end <= now || start >= now + calendarAheadMs) return false;
+      const key = `${start} ${title.toLowerCase()}`;
+      return !seen.has(key) && seen.add(key);
+    })
+    .sort((a, b) => a.start - b.start)
+    .slice(0, maxEvents);
+}

@@ -1,0 +1,176 @@
+import { type ConnectionSettings, putKv, type Station } from '@/core/db';
+import {
+  type CalendarEvent,
+  type EmailMessage,
+  type GoogleWatch,
+  googleApi,
+  type WatchedMessage,
+} from '@/core/server';
+import { calendarAheadMs, calendarLinkKey, googleCalendarKey, parseUpcoming } from './calendar';
+import { applyEventChanges, calendarChanges, icsChanges, peopleMetToday } from './eventChanges';
+import { parseIcs } from './ics/parseIcs';
+import { recentValue, storedMailItem, updateCachedKv } from './keptSources';
+import { gmailKey, imapKey } from './mail';
+import { fetchFeedText, signedInServer } from './readSource';
+import type { HeadsUp } from './store';
+import { organizerNote, urgentHeadsUp, urgentJudge } from './urgentMail';
+
+const hourMs = 3_600_000;
+const baselineMaxAgeMs = hourMs / 2;
+const judgedAtOnce = 5;
+const mailsKept = 10;
+
+/** How far ahead a meeting is looked for that is missing from where it was. */
+const movedAheadMs = 31 * 24 * hourMs;
+
+/** What a calendar link held, and up to which start. */
+interface Reading {
+  events: CalendarEvent[];
+  until: number;
+}
+
+export interface DaySources {
+  station: Pick<Station, 'hostIds' | 'segments'>;
+  connections: ConnectionSettings;
+}
+
+/** The listener's calendars and mail as last seen, and what is new in them. */
+export class DayChanges {
+  #google: CalendarEvent[] = [];
+  readonly #links = new Map<string, Reading>();
+  #since = 0;
+  #historyId: string | undefined;
+  #imapSeen: Set<string> | undefined;
+
+  /** Every event known now. */
+  get events(): CalendarEvent[] {
+    return [...this.#google, ...[...this.#links.values()].flatMap(({ events }) => events)];
+  }
+
+  /** Takes what was read lately as the state that later checks are compared with. */
+  async baseline({ calendar }: ConnectionSettings, now: number): Promise<void> {
+    this.#since = now;
+    const kept = await recentValue<CalendarEvent[]>(googleCalendarKey, baselineMaxAgeMs, now);
+    if (kept) {
+      this.#google = kept.value;
+      this.#since = kept.fetchedAt;
+    } else if (calendar?.google && signedInServer()) {
+      const answer = await googleApi.calendar().catch(() => undefined);
+      if (answer) await putKv(googleCalendarKey, answer.events, now);
+      this.#google = answer?.events ?? [];
+    }
+    for (const link of calendar?.icsUrls ?? []) {
+      const text = await recentValue<string>(calendarLinkKey(link), baselineMaxAgeMs, now);
+      if (!text) continue;
+      const events = await parseUpcoming(text.value, now);
+      this.#links.set(link, { events, until: text.fetchedAt + calendarAheadMs });
+    }
+    const mails = await recentValue<EmailMessage[]>(imapKey, baselineMaxAgeMs, now);
+    this.#imapSeen = mails && new Set(mails.value.map(({ id }) => id));
+  }
+
+  /** What changed since the last look; calendar links and the mailbox only when asked for. */
+  async read(sources: DaySources, isSlow: boolean, now: number): Promise<HeadsUp[]> {
+    const { segments } = sources.station;
+    const { calendar, email } = sources.connections;
+    const hasCalendar = Boolean(segments.calendar && calendar?.google);
+    const hasMail = Boolean(segments.email && email?.gmail);
+    const found: HeadsUp[] = [];
+    let notices: WatchedMessage[] = [];
+
+    let failure: unknown;
+    if (signedInServer() && (hasCalendar || hasMail)) {
+      try {
+        const since = { since: this.#since, historyId: this.#historyId };
+        const answer = await googleApi.watch(since);
+        notices = answer.gmail?.messages ?? [];
+        if (hasCalendar) found.push(...(await this.#calendar(answer.calendar, now)));
+        found.push(...(await this.#gmail(answer.gmail, hasMail, sources, now)));
+      } catch (error) {
+        // The other calendars and mailboxes don't depend on this one.
+        failure = error;
+      }
+    }
+    if (isSlow && segments.calendar)
+      for (const link of calendar?.icsUrls ?? []) found.push(...(await this.#link(link, now)));
+    if (isSlow && segments.email && email?.imap && signedInServer())
+      found.push(...(await this.#imap(sources, now)));
+    if (failure && found.length === 0) throw failure;
+
+    return found.map((headsUp) => {
+      const isOff = headsUp.kind === 'cancelled' || headsUp.kind === 'moved';
+      const source = isOff && headsUp.eventId && organizerNote(headsUp.title, notices);
+      return source ? { ...headsUp, source } : headsUp;
+    });
+  }
+
+  async #calendar(answer: GoogleWatch['calendar'], now: number): Promise<HeadsUp[]> {
+    if (!answer) return [];
+    const { changed, checkedAt } = answer;
+    const found = calendarChanges(this.#google, changed, now);
+    this.#google = applyEventChanges(this.#google, changed);
+    this.#since = checkedAt;
+    if (changed.length > 0)
+      await updateCachedKv<CalendarEvent[]>(googleCalendarKey, (events) =>
+        applyEventChanges(events, changed),
+      );
+    return found;
+  }
+
+  async #gmail(
+    answer: GoogleWatch['gmail'],
+    isJudged: boolean,
+    sources: DaySources,
+    now: number,
+  ): Promise<HeadsUp[]> {
+    if (!answer) return [];
+    const { messages, historyId } = answer;
+    // The first answer only tells where the mail's history stands.
+    const isFirst = this.#historyId === undefined;
+    this.#historyId = historyId ?? this.#historyId;
+    const fresh = messages.filter(({ bulk }) => !bulk).map(storedMailItem);
+    const ids = new Set(fresh.map(({ id }) => id));
+    if (fresh.length > 0)
+      await updateCachedKv<EmailMessage[]>(gmailKey, (mails) =>
+        [...fresh, ...mails.filter(({ id }) => !ids.has(id))].slice(0, mailsKept),
+      );
+    return isFirst || !isJudged ? [] : this.#urgentOf(messages, sources, now);
+  }
+
+  async #link(link: string, now: number): Promise<HeadsUp[]> {
+    const text = await fetchFeedText(link).catch(() => undefined);
+    if (text === undefined) return [];
+    const before = this.#links.get(link);
+    const far = await parseIcs(text, now - hourMs, now + movedAheadMs);
+    const until = now + calendarAheadMs;
+    this.#links.set(link, { events: far.filter(({ start }) => start <= until), until });
+    await putKv(calendarLinkKey(link), text, now).catch(() => {});
+    return before
+      ? calendarChanges(before.events, icsChanges(before.events, far, now, before.until), now)
+      : [];
+  }
+
+  async #imap(sources: DaySources, now: number): Promise<HeadsUp[]> {
+    const answer = await googleApi.imap.summary().catch(() => undefined);
+    if (!answer) return [];
+    const seen = this.#imapSeen;
+    this.#imapSeen = new Set(answer.messages.map(({ id }) => id));
+    const fresh = seen ? answer.messages.filter(({ id }) => !seen.has(id)) : [];
+    return this.#urgentOf(fresh, sources, now);
+  }
+
+  async #urgentOf(
+    messages: readonly WatchedMessage[],
+    { station }: DaySources,
+    now: number,
+  ): Promise<HeadsUp[]> {
+    const metToday = peopleMetToday(this.events, now);
+    const found: HeadsUp[] = [];
+    // One after the other: a model at home answers one question at a time.
+    for (const message of messages.slice(0, judgedAtOnce)) {
+      const { urgent, why, gist } = await urgentJudge(message, metToday, station);
+      if (urgent) found.push(urgentHeadsUp(message, why, now, gist));
+    }
+    return found;
+  }
+}

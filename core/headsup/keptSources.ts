@@ -1,0 +1,42 @@
+import { db, getKv } from '@/core/db';
+import type { EmailMessage, WatchedMessage } from '@/core/server';
+
+/**
+ * Changes a source's kept value without making it look fresh: the next break still asks the source
+ * when its time has come.
+ */
+export async function updateCachedKv<Value>(
+  key: string,
+  change: (value: Value) => Value,
+): Promise<void> {
+  await db
+    .transaction('rw', db.kv, async () => {
+      const record = await getKv<Value>(key);
+      if (record?.value === undefined) return;
+      await db.kv.put({ ...record, value: change(record.value), updatedAt: Date.now() });
+    })
+    .catch(() => {});
+}
+
+/** A source's kept value while it is young enough to tell what changed since. */
+export async function recentValue<Value>(
+  key: string,
+  maxAgeMs: number,
+  now: number,
+): Promise<{ value: Value; fetchedAt: number } | undefined> {
+  const record = await getKv<Value>(key).catch(() => undefined);
+  return record?.value !== undefined && now - record.fetchedAt < maxAgeMs ? record : undefined;
+}
+
+/** A watched message as the mail cache keeps it. Its address stays: without one the sender is new. */
+export function storedMailItem({
+  bulk: _bulk,
+  reply: _reply,
+  starred: _starred,
+  gmailImportant,
+  ...mail
+}: WatchedMessage): EmailMessage {
+  const address = mail.address || /<([^<>\s]+@[^<>\s]+)>/.exec(mail.from)?.[1];
+  const important = mail.important || gmailImportant;
+  return { ...mail, ...(address && { address }), ...(important && { important }) };
+}

@@ -1,0 +1,29 @@
+import type { ConnectionSettings } from '@/core/db';
+import { type EmailMessage, googleApi } from '@/core/server';
+import { cachedFetch } from './cachedFetch';
+import { fromServer } from './readSource';
+
+const maxAgeMs = 10 * 60_000;
+const maxMails = 6;
+
+export const gmailKey = 'email:gmail';
+export const imapKey = 'email:imap';
+
+/** The newest mail of all mailboxes, important ones first. */
+export async function fetchEmail(
+  email: ConnectionSettings['email'],
+  { fresh = false } = {},
+): Promise<EmailMessage[]> {
+  const read = async (key: string, ask: () => Promise<{ messages: EmailMessage[] }>) => {
+    const load = async () => (await fromServer(ask)).messages;
+    return (await cachedFetch(key, fresh ? 0 : maxAgeMs, load)).value ?? [];
+  };
+  const mails = await Promise.all([
+    email?.gmail ? read(gmailKey, () => googleApi.email()) : [],
+    email?.imap ? read(imapKey, () => googleApi.imap.summary()) : [],
+  ]);
+  return mails
+    .flat()
+    .sort((a, b) => Number(b.important ?? false) - Number(a.important ?? false) || b.at - a.at)
+    .slice(0, maxMails);
+}

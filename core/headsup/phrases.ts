@@ -1,0 +1,47 @@
+import type { CalendarEvent } from '@/core/server';
+import { clockTime, dayKey, relativeTime } from '@/core/text';
+
+const maxNames = 3;
+
+/** A list as one says it: "Ana, Ben and Carla". */
+function andList(names: readonly string[]): string {
+  const last = names.at(-1) ?? '';
+  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last;
+}
+
+export const firstWord = (name: string): string => name.trim().split(/\s+/)[0] ?? '';
+
+/** The people in an event whom the listener will meet there. */
+export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendees'>) =>
+  attendees.filter(({ self, status }) => !self && status !== 'declined');
+
+/** Their first names; empty when there are none. */
+export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =>
+  andList(
+    otherAttendees(event)
+      .map(({ name }) => firstWord(name))
+      .filter(Boolean)
+      .slice(0, maxNames),
+  );
+
+/** "3 PM", or "tomorrow at 3 PM". */
+export function heardTime(time: number, now: number): string {
+  const clock = clockTime(time);
+  if (dayKey(time) === dayKey(now)) return clock;
+  const phrase = relativeTime(time, now);
+  // Around midnight: "in ten minutes" is soon out of date.
+  return phrase.includes('at ') ? phrase : clock;
+}
+
+/** The same inside a sentence: "at 3 PM", but "tomorrow at 3 PM". */
+export function atTime(time: number, now: number): string {
+  const heard = heardTime(time, now);
+  return /^\d/.test(heard) ? `at ${heard}` : heard;
+}
+
+export function durationWords(ms: number): string {
+  const minutes = Math.max(1, Math.round(ms / 60_000));
+  if (minutes < 60) return `${minutes} minute${minutes === 1 ? '' : 's'}`;
+  const hours = Math.round(minutes / 6) / 10;
+  return `${hours} hour${hours === 1 ? '' : 's'}`;
+}

@@ -1,0 +1,35 @@
+import { isNative } from '@/core/platform';
+import { googleApi, platformFetch, serverClient } from '@/core/server';
+
+const readTimeoutMs = 12_000;
+
+export const signedInServer = (): boolean => serverClient.available && serverClient.signedIn;
+
+/** A source that only the account server can read. */
+export async function fromServer<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
+  if (!signedInServer()) throw new Error('offline');
+  return ask();
+}
+
+/** Whether feeds of other sites can be read here at all. */
+export const canFetchFeeds = (): boolean => isNative || signedInServer();
+
+/** The text behind a feed or calendar link; fails with a sentence for the listener. */
+export async function fetchFeedText(link: string): Promise<string> {
+  // Calendar programs offer their links under a scheme of their own.
+  const address = link.trim().replace(/^webcals?:/i, 'https:');
+  if (!isNative && signedInServer()) return (await googleApi.fetchText(address)).text;
+  const host = URL.canParse(address) ? new URL(address).host : address;
+  const signal = AbortSignal.timeout(readTimeoutMs);
+  let response: Response;
+  try {
+    response = await platformFetch(address, { signal });
+  } catch (error) {
+    if (isNative) throw error;
+    throw new Error(
+      `${host} does not let web apps read it directly. Sign in so your Tembrel server can fetch it for you.`,
+    );
+  }
+  if (!response.ok) throw new Error(`${host} answered ${response.status}`);
+  return response.text();
+}
