@@ -3,7 +3,13 @@ import { db, putKv } from '@/core/db';
 import { aHost, aPacket, aPlan, aStation, morning } from '../fixture';
 import type { BreakLine, BreakPacket } from '../types';
 import { buildShowBrief, showContinuityBlock } from './brief';
-import { type AiredLine, editShowMemory, readShowMemory, rememberShowLine } from './memory';
+import {
+  type AiredLine,
+  editShowMemory,
+  readShowMemory,
+  rememberShowLine,
+  type ShowMemoryEdit,
+} from './memory';
 import { addressedHostInLine, isPublicTalk, mentionsListenerDetails } from './publicTalk';
 import type { ShowMemoryEntry } from './types';
 
@@ -122,19 +128,22 @@ test('the prompt gets the open question as a quote', async () => {
 });
 
 describe('the listener', () => {
+  const edit = (id: string, operation: ShowMemoryEdit, text?: string) =>
+    editShowMemory('station', id, operation, text, morning);
+
   test('corrects, closes and forgets', async () => {
     await say('What was your first record?', { showCue: 'ask' });
     await say('A polka one.', { hostId: 'leo' }, { index: 1 });
-    await editShowMemory('station', 'a:0', 'correct', ' What was your first tape? ');
-    await editShowMemory('station', 'a:0', 'close');
+    await edit('a:0', 'correct', ' What was your first tape? ');
+    await edit('a:0', 'close');
     expect((await memory()).find(({ id }) => id === 'a:0')).toMatchObject({
       text: 'What was your first tape?',
       quote: 'What was your first record?',
       answeredBy: 'manual',
     });
-    await editShowMemory('station', 'a:0', 'forget');
+    await edit('a:0', 'forget');
     expect((await memory()).map(({ id }) => id)).toEqual(['a:1']);
-    await expect(editShowMemory('station', 'a:1', 'correct', 'x'.repeat(501))).rejects.toThrow(
+    await expect(edit('a:1', 'correct', 'x'.repeat(501))).rejects.toThrow(
       'Use a short, non-sensitive show detail.',
     );
   });
@@ -144,9 +153,7 @@ describe('the listener', () => {
     const [entry] = await memory();
     const kept = Array.from({ length: 100 }, (_, i) => ({ ...entry, id: `k:${i}`, kept: true }));
     await putKv('show-memory:station', [entry, ...kept] as ShowMemoryEntry[]);
-    await expect(editShowMemory('station', 'a:0', 'keep')).rejects.toThrow(
-      'Unpin an older memory first.',
-    );
+    await expect(edit('a:0', 'keep')).rejects.toThrow('Unpin an older memory first.');
   });
 });
 
