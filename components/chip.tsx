@@ -1,10 +1,10 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { HTMLAttributes } from 'react';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './chip.css';
 
-export interface ChipProps extends Omit<ComponentProps<'button'>, 'children'> {
-  children: ReactNode;
+export interface ChipProps extends HTMLAttributes<HTMLElement> {
+  disabled?: boolean;
   icon?: IconName;
   selected?: boolean;
   onRemove?(): void;
@@ -21,6 +21,7 @@ export function Chip({
   onRemove,
   removeLabel = 'Remove',
   size = 'md',
+  disabled,
   className,
   ...rest
 }: ChipProps) {
@@ -38,13 +39,20 @@ export function Chip({
   );
   if (onClick && !onRemove) {
     return (
-      <button type="button" className={names} aria-pressed={selected} onClick={onClick} {...rest}>
+      <button
+        type="button"
+        className={names}
+        aria-pressed={selected}
+        disabled={disabled}
+        onClick={onClick}
+        {...rest}
+      >
         {content}
       </button>
     );
   }
   return (
-    <span className={names} title={rest.title}>
+    <span className={names} {...rest}>
       {content}
       {onRemove && (
         <button
@@ -52,7 +60,7 @@ export function Chip({
           className="qn-chip__remove"
           aria-label={removeLabel}
           onClick={onRemove}
-          disabled={rest.disabled}
+          disabled={disabled}
         >
           <Icon name="close" size={14} />
         </button>

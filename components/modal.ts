@@ -5,7 +5,8 @@ import { type LayerKind, type LayerLevel, openLayer } from './layers';
 const focusDelayMs = 30;
 
 const focusable =
-  ':is(a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex]):not([tabindex="-1"])';
+  ':is(a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex])' +
+  ':not([tabindex="-1"], [type="radio"]:not(:checked))';
 
 /**
  * Keeps keys and focus inside a panel that lies over the page, and gives the focus back to where it
@@ -18,15 +19,14 @@ export function useModal(
   onEscape: () => void,
 ): LayerLevel {
   const [level, setLevel] = useState<LayerLevel>(kind);
-  // A panel that is open from its first moment has focused its own field before any effect runs.
-  const [focusedAtFirst] = useState(() => document.activeElement);
+  // Asked while rendering: a field of the panel may take the focus before any effect runs.
+  const [opened, setOpened] = useState<{ from: Element | null }>();
+  if (open !== Boolean(opened)) setOpened(open ? { from: document.activeElement } : undefined);
   const close = useEffectEvent(onEscape);
 
   // No layout effect: React undoes a change of focus that happens while it commits.
   useEffect(() => {
-    if (!open) return;
-    const active = document.activeElement;
-    const before = panel.current?.contains(active) ? focusedAtFirst : active;
+    if (!opened) return;
     const layer = openLayer({
       kind,
       onKeyDown(event) {
@@ -42,9 +42,9 @@ export function useModal(
     return () => {
       clearTimeout(focusing);
       layer.close();
-      if (before instanceof HTMLElement) before.focus({ preventScroll: true });
+      if (opened.from instanceof HTMLElement) opened.from.focus({ preventScroll: true });
     };
-  }, [open, kind, panel, focusedAtFirst]);
+  }, [opened, kind, panel]);
 
   return level;
 }

@@ -1,9 +1,17 @@
-import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
+import {
+  type ComponentProps,
+  type CSSProperties,
+  useEffect,
+  useEffectEvent,
+  useRef,
+  useState,
+} from 'react';
 import { classNames } from './classNames';
 import { SliderController, type SliderSetup } from './sliderController';
 import './slider.css';
 
-export interface SliderProps {
+export interface SliderProps
+  extends Omit<ComponentProps<'input'>, 'value' | 'onChange' | 'min' | 'max' | 'step' | 'ref'> {
   value: number;
   /** Every value on the way, for what is shown live. */
   onChange?(value: number): void;
@@ -18,9 +26,6 @@ export interface SliderProps {
   format?(value: number): string;
   /** Always shows the thumb; otherwise it shows where it can be grabbed. */
   thumb?: boolean;
-  disabled?: boolean;
-  id?: string;
-  className?: string;
 }
 
 export function Slider({
@@ -35,8 +40,8 @@ export function Slider({
   format = String,
   thumb,
   disabled = false,
-  id,
   className,
+  ...rest
 }: SliderProps) {
   const [active, setActive] = useState(false);
   const input = useRef<HTMLInputElement>(null);
@@ -77,7 +82,6 @@ export function Slider({
         <span className="qn-slider__track" aria-hidden="true" />
         <input
           ref={input}
-          id={id}
           className="qn-slider__input"
           type="range"
           min={min}
@@ -89,6 +93,7 @@ export function Slider({
           aria-valuetext={format(value)}
           // The controller listens to the control itself: React has one event where it needs two.
           onChange={() => {}}
+          {...rest}
         />
       </span>
     </div>

@@ -1,4 +1,4 @@
-import type { KeyboardEvent } from 'react';
+import type { ComponentProps, KeyboardEvent } from 'react';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './tabs.css';
@@ -9,14 +9,14 @@ export interface TabItem<T extends string = string> {
   icon?: IconName;
 }
 
-export interface TabsProps<T extends string> {
+export interface TabsProps<T extends string>
+  extends Omit<ComponentProps<'div'>, 'onChange' | 'children'> {
   items: readonly TabItem<T>[];
   value: T;
   onChange(value: T): void;
   variant?: 'pills' | 'segmented' | 'underline';
   /** The accessible name of the list. */
   label?: string;
-  className?: string;
 }
 
 const steps: Record<string, number> = { ArrowRight: 1, ArrowLeft: -1 };
@@ -28,6 +28,7 @@ export function Tabs<T extends string>({
   variant = 'pills',
   label,
   className,
+  ...rest
 }: TabsProps<T>) {
   const current = items.findIndex((item) => item.value === value);
 
@@ -48,6 +49,7 @@ export function Tabs<T extends string>({
       role="tablist"
       aria-label={label}
       onKeyDown={move}
+      {...rest}
     >
       {items.map((item, index) => (
         <button

@@ -71,8 +71,8 @@ export function dismissToast(id: number): void {
 }
 
 function startTimer({ id, tone, duration = tone === 'error' ? 6000 : 4000 }: ToastItem): void {
-  stopTimer(id);
   if (duration > 0) setTimer(id, duration, () => dismissToast(id));
+  else stopTimer(id);
 }
 
 function setTimer(id: number, ms: number, run: () => void): void {

@@ -34,7 +34,7 @@ function Page() {
         title="Edit host"
         footer={<Button onClick={() => setAsking(true)}>Delete host</Button>}
       >
-        <TextField label="Name" data-autofocus />
+        <TextField label="Name" autoFocus />
       </Sheet>
       <ConfirmSheet
         open={asking}
