@@ -34,6 +34,12 @@ export interface DaySources {
   connections: ConnectionSettings;
 }
 
+export interface DayNews {
+  found: HeadsUp[];
+  /** Why the account server's part is missing. */
+  failure?: unknown;
+}
+
 /** The listener's calendars and mail as last seen, and what is new in them. */
 export class DayChanges {
   #google: CalendarEvent[] = [];
@@ -70,7 +76,7 @@ export class DayChanges {
   }
 
   /** What changed since the last look; calendar links and the mailbox only when asked for. */
-  async read(sources: DaySources, isSlow: boolean, now: number): Promise<HeadsUp[]> {
+  async read(sources: DaySources, isSlow: boolean, now: number): Promise<DayNews> {
     const { segments } = sources.station;
     const { calendar, email } = sources.connections;
     const hasCalendar = Boolean(segments.calendar && calendar?.google);
@@ -95,13 +101,13 @@ export class DayChanges {
       for (const link of calendar?.icsUrls ?? []) found.push(...(await this.#link(link, now)));
     if (isSlow && segments.email && email?.imap && signedInServer())
       found.push(...(await this.#imap(sources, now)));
-    if (failure && found.length === 0) throw failure;
 
-    return found.map((headsUp) => {
+    const explained = found.map((headsUp) => {
       const isOff = headsUp.kind === 'cancelled' || headsUp.kind === 'moved';
       const source = isOff && headsUp.eventId && organizerNote(headsUp.title, notices);
       return source ? { ...headsUp, source } : headsUp;
     });
+    return { found: explained, failure };
   }
 
   async #calendar(answer: GoogleWatch['calendar'], now: number): Promise<HeadsUp[]> {

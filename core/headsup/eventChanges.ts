@@ -176,7 +176,9 @@ function changed(event: CalendarEvent, previous: CalendarEvent, now: number): He
   const place = comparable(event.location);
   if (!event.organizerSelf && Math.abs(start - previous.start) >= minuteMs) {
     kind = 'moved';
-    const [from, to] = [heardTime(previous.start, now), heardTime(start, now)];
+    const [from, to] = [previous.start, start].map((time) =>
+      heardTime(time, now).replace(/^on /, ''),
+    );
     note(`t${start}`, `"${title}" moved from ${from} to ${to}.`);
   }
   if (!event.organizerSelf && place && place !== comparable(previous.location)) {

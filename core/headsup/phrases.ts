@@ -1,7 +1,10 @@
 import type { CalendarEvent } from '@/core/server';
-import { clockTime, dayKey, relativeTime } from '@/core/text';
+import { clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
 
 const maxNames = 3;
+
+/** From here on a weekday's name alone would mean this week's. */
+const farMs = 6 * 24 * 60 * 60_000;
 
 /** A list as one says it: "Ana, Ben and Carla". */
 function andList(names: readonly string[]): string {
@@ -28,6 +31,7 @@ export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =
 export function heardTime(time: number, now: number): string {
   const clock = clockTime(time);
   if (dayKey(time) === dayKey(now)) return clock;
+  if (time - now > farMs) return `on ${dayWords(time)} at ${clock}`;
   const phrase = relativeTime(time, now);
   // Around midnight: "in ten minutes" is soon out of date.
   return phrase.includes('at ') ? phrase : clock;

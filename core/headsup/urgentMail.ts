@@ -129,6 +129,7 @@ export const withoutAddresses = (text: string): string =>
   text
     .replace(/https?:\/\/\S*/gi, '')
     .replace(/(?<!\S)\S*@\S*/g, '')
+    .replace(/\s+/g, ' ')
     .trim();
 
 export function urgentHeadsUp(

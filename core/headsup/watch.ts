@@ -113,7 +113,7 @@ export class HeadsUpWatch {
     const now = Date.now();
     if (run.checksBegun === 0) await day.baseline(connections, now);
     const isSlow = run.checksBegun++ % 2 === 0;
-    const found = await day.read({ station, connections }, isSlow, now);
+    const { found, failure } = await day.read({ station, connections }, isSlow, now);
     if (run !== this.#run) return;
 
     const { remindMin = defaultRemindMin } = connections.headsUps ?? {};
@@ -133,6 +133,7 @@ export class HeadsUpWatch {
     for (const headsUp of await pendingHeadsUps())
       if (run === this.#run && interrupts(headsUp) && !ids.has(headsUp.id))
         run.hooks.deliver(headsUp);
+    if (failure) throw failure;
   }
 
   async #deliver(run: Run, headsUp: HeadsUp): Promise<void> {
