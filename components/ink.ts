@@ -14,13 +14,16 @@ export function mix(a: string, b: string, shareOfA: number): string {
   return `#${[part(0), part(1), part(2)].map((n) => n.toString(16).padStart(2, '0')).join('')}`;
 }
 
+export const lightInk = 'var(--ink-light)';
+const darkInk = 'var(--ink-dark)';
+
 /**
  * The colour of text on a colour that a station or a host brings along: light where it reads at the
  * wanted contrast, else dark. Large figures need 3, text 4.5.
  */
 export function inkOn(color: string, contrast = 4.5): string {
   const light = 1.05 / (luminance(color) + 0.05);
-  return light >= contrast ? 'var(--ink-light)' : 'var(--ink-dark)';
+  return light >= contrast ? lightInk : darkInk;
 }
 
 function luminance(hex: string): number {

@@ -1,6 +1,6 @@
 import type { ComponentProps, CSSProperties } from 'react';
 import { classNames } from './classNames';
-import { inkOn } from './ink';
+import { inkOn, lightInk } from './ink';
 import './stationArt.css';
 
 export interface StationArtProps extends Omit<ComponentProps<'span'>, 'children'> {
@@ -27,15 +27,21 @@ export function StationArt({
   style,
   ...rest
 }: StationArtProps) {
+  const ink = inkOn(color, 3);
   return (
     <span
-      className={classNames('qn-station-art', fluid && 'qn-station-art--fluid', className)}
+      className={classNames(
+        'qn-station-art',
+        fluid && 'qn-station-art--fluid',
+        ink === lightInk && 'qn-station-art--light-ink',
+        className,
+      )}
       style={
         {
           '--size': `${size}px`,
           '--radius': radius === undefined ? undefined : `${radius}px`,
           '--color': color,
-          '--ink': inkOn(color, 3),
+          '--ink': ink,
           ...style,
         } as CSSProperties
       }
