@@ -389,7 +389,7 @@ export class PlayerEngine {
 
   private bindPlatform(): void {
     this.p.nowPlaying.bind(this);
-    const save = () => this.p.saver.now();
+    const save = () => this.p.saver.leaving();
     document.addEventListener('visibilitychange', () => document.hidden && save());
     window.addEventListener('pagehide', save);
   }

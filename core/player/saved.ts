@@ -34,7 +34,7 @@ const maxItems = 2000;
 const playedItems = 100;
 
 export async function readPrefs(): Promise<PlayerPrefs> {
-  const stored = (await getKv(prefsId))?.value as Partial<PlayerPrefs> | undefined;
+  const stored = (await getKv<Partial<PlayerPrefs>>(prefsId))?.value;
   return { ...defaultPrefs, ...stored };
 }
 
@@ -51,10 +51,45 @@ export async function saveResume({ items, index, ...rest }: PlayerResume): Promi
   });
 }
 
+/**
+ * Where the current song stood when the page went. The database may not finish a write by then;
+ * the browser's small store does.
+ */
+const placeKey = 'tembrel.place';
+interface Place {
+  id: string;
+  positionMs: number;
+  at: number;
+}
+
+export function savePlace({ items, index, positionMs }: PlayerResume): void {
+  const id = items[index]?.id;
+  if (!id) return;
+  const place: Place = { id, positionMs, at: Date.now() };
+  try {
+    localStorage.setItem(placeKey, JSON.stringify(place));
+  } catch {
+    // Without it the last write to the database counts.
+  }
+}
+
+/** The place in this song, when it was left later than `since`. */
+function takePlace(songId: string | undefined, since: number): number | undefined {
+  try {
+    const place = JSON.parse(localStorage.getItem(placeKey) ?? 'null') as Place | null;
+    localStorage.removeItem(placeKey);
+    return place && place.id === songId && place.at >= since ? place.positionMs : undefined;
+  } catch {
+    return undefined;
+  }
+}
+
 /** The queue as it was left, with the songs as the library has them now. */
 export async function loadResume(): Promise<(PlayQueue & { positionMs: number }) | undefined> {
-  const saved = (await getKv(resumeId))?.value as PlayerResume | undefined;
+  const record = await getKv<PlayerResume>(resumeId);
+  const saved = record?.value;
   if (!saved?.items.length) return undefined;
+  const place = takePlace(saved.items[saved.index]?.id, record?.updatedAt ?? 0);
 
   // One record a song, however often it is queued: the queue tells its items apart as objects.
   const songs = new Map(saved.items.map((track) => [track.id, track]));
@@ -79,7 +114,7 @@ export async function loadResume(): Promise<(PlayQueue & { positionMs: number })
     index: stays
       ? remaining(queued.slice(0, saved.index)).length
       : Math.max(0, Math.min(saved.index, items.length - 1)),
-    positionMs: stays ? saved.positionMs : 0,
+    positionMs: stays ? (place ?? saved.positionMs) : 0,
     ...(original.length && { original }),
   };
 }

@@ -1,4 +1,4 @@
-import { type PlayerPrefs, type PlayerResume, saveResume, writePrefs } from './saved';
+import { type PlayerPrefs, type PlayerResume, savePlace, saveResume, writePrefs } from './saved';
 
 const betweenWritesMs = 5000;
 const settleMs = 1000;
@@ -34,6 +34,13 @@ export class Saver {
     clearTimeout(this.timer);
     this.lastWrite = Date.now();
     void saveResume(this.read.resume()).catch(() => {});
+  }
+
+  /** The page is hidden, or about to go. */
+  leaving(): void {
+    if (!this.on) return;
+    savePlace(this.read.resume());
+    this.now();
   }
 
   /** The position changes several times a second, and the queue may be long. */

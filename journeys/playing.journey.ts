@@ -1,0 +1,223 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import type { OpenApp, OpenOptions } from '../bench/open';
+import { wav } from '../bench/songs';
+import { duration, level, tone as toneAt, toneCurve } from '../bench/sound';
+import type { Track } from '../core/db';
+import type { PlayerEngine } from '../core/player';
+import { accountServer, openApp } from './open';
+
+type App = Window & { __tembrel: { player: PlayerEngine } };
+
+/** Songs of one pitch each, in the app's database with their sound. A text stands for a bad file. */
+async function addSongs(page: Page, files: Record<string, Buffer | string>): Promise<Track[]> {
+  const songs = Object.entries(files).map(([id, file]) => ({
+    id,
+    bytes: Buffer.from(file).toString('base64'),
+  }));
+  return page.evaluate(async (songs) => {
+    const open = indexedDB.open('tembrel');
+    await new Promise((resolve) => (open.onsuccess = resolve));
+    const write = open.result.transaction(['tracks', 'blobs'], 'readwrite');
+    const stamps = { createdAt: 1, updatedAt: 1 };
+    const tracks = songs.map(({ id, bytes }) => {
+      const blob = new Blob([Uint8Array.from(atob(bytes), (c) => c.charCodeAt(0))]);
+      write.objectStore('blobs').put({ id, blob, mime: '', size: blob.size, ...stamps });
+      const track = { id, ref: id, title: id, source: 'local' as const, artist: '', album: '' };
+      return { ...track, durationMs: 8000, playCount: 0, addedAt: 1, ...stamps };
+    });
+    for (const track of tracks) write.objectStore('tracks').put(track);
+    await new Promise((resolve) => (write.oncomplete = resolve));
+    open.result.close();
+    return tracks;
+  }, songs);
+}
+
+async function openPlayer(options?: Partial<OpenOptions>): Promise<OpenApp> {
+  const app = await openApp(options);
+  await app.page.waitForFunction(() => '__tembrel' in window);
+  // Browsers play nothing on a page that nobody touched.
+  await app.page.mouse.click(2, 2);
+  return app;
+}
+
+/** When a pitch was first and last heard, in seconds. */
+function span(curve: number[]): { from: number; to: number } {
+  const heard = curve.map((height) => height > 0.02);
+  return { from: heard.indexOf(true) * 0.05, to: (heard.lastIndexOf(true) + 1) * 0.05 };
+}
+
+const tone = (hz: number, seconds = 8) => wav({ hz, seconds });
+
+test('one song fades into the next, and a break waits for the end', async () => {
+  const { page, heard, mark } = await openPlayer();
+  const tracks = await addSongs(page, { A: tone(440), B: tone(880) });
+  const play = async (withBreak: boolean) => {
+    const since = await mark();
+    const told = await page.evaluate(
+      async ({ tracks, withBreak }) => {
+        const { player } = (window as unknown as App).__tembrel;
+        const told: unknown[] = [];
+        const stops = [
+          player.on('trackend', ({ id }) => told.push(`${id} ends`)),
+          player.on('trackstart', ({ id }) => told.push(`${id} starts`)),
+        ];
+        const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+        player.setCrossfade(2000);
+        await player.playQueue(tracks);
+        const visit = player.playbackVisit;
+        if (withBreak) {
+          player.holdAfterCurrent(async () => {
+            told.push(`holding ${player.state.holding}`);
+            await pause(1000);
+          });
+        }
+        while (player.state.track?.id !== 'B' || player.state.positionMs < 3000) await pause(50);
+        told.push(player.playbackVisit - visit);
+        player.pause();
+        for (const stop of stops) stop();
+        return told;
+      },
+      { tracks, withBreak },
+    );
+    const sound = await heard(since);
+    const [a, b] = [toneCurve(sound, 440), toneCurve(sound, 880)];
+    return { told, a: span(a), b: span(b), both: a.filter((v, i) => v > 0.1 && (b[i] ?? 0) > 0.1) };
+  };
+
+  const faded = await play(false);
+  expect(faded.told).toEqual(['A starts', 'A ends', 'B starts', 1]);
+  expect(faded.b.from - faded.a.from).toBeGreaterThan(5.9);
+  expect(faded.b.from - faded.a.from).toBeLessThan(6.6);
+  expect(faded.both.length * 0.05).toBeGreaterThan(0.8);
+
+  const held = await play(true);
+  expect(held.told).toEqual(['A starts', 'A ends', 'holding true', 'B starts', 1]);
+  expect(held.a.to - held.a.from).toBeGreaterThan(7.8);
+  expect(held.b.from - held.a.to).toBeGreaterThan(0.9);
+});
+
+test('a pause in the middle of a crossfade is silent at once, and stays so', async () => {
+  const { page, heard } = await openPlayer();
+  const tracks = await addSongs(page, { A: tone(440), B: tone(880) });
+  await page.evaluate(async (tracks) => {
+    const { player } = (window as unknown as App).__tembrel;
+    player.setCrossfade(2000);
+    await player.playQueue(tracks);
+    await new Promise((resolve) => player.on('trackstart', resolve));
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    player.pause();
+    await new Promise((resolve) => setTimeout(resolve, 5500));
+  }, tracks);
+  const sound = await heard();
+  const end = duration(sound);
+  expect(level(sound, end - 6, end - 5.7)).toBeGreaterThan(0.1);
+  expect(level(sound, end - 5.2)).toBeLessThan(0.001);
+});
+
+test('a song that is none is passed over', async () => {
+  const { page, heard } = await openPlayer();
+  const tracks = await addSongs(page, { A: tone(440, 1), B: 'Not a song', C: tone(880, 2) });
+  const told = await page.evaluate(async (tracks) => {
+    const { player } = (window as unknown as App).__tembrel;
+    const told: string[] = [];
+    player.on('error', ({ message }) => told.push(message));
+    const third = new Promise<void>((resolve) =>
+      player.on('trackstart', ({ id }) => {
+        told.push(id);
+        if (id === 'C') resolve();
+      }),
+    );
+    await player.playQueue(tracks);
+    await third;
+    await new Promise((resolve) => setTimeout(resolve, 500));
+    return told;
+  }, tracks);
+  expect(told).toEqual(['A', 'This song is in a format this browser cannot play', 'C']);
+  expect(Math.max(...toneCurve(await heard(), 880))).toBeGreaterThan(0.2);
+});
+
+test('the hosts speak at full level over quiet music, and leave no recording behind', async () => {
+  const { page, heard, mark } = await openPlayer();
+  const [music] = await addSongs(page, { A: tone(440) });
+  const since = await mark();
+  const left = await page.evaluate(
+    async ({ music, voice }) => {
+      const { player } = (window as unknown as App).__tembrel;
+      const clip = await (await fetch(`data:audio/wav;base64,${voice}`)).blob();
+      const addresses = new Set<string>();
+      const [create, revoke] = [URL.createObjectURL, URL.revokeObjectURL];
+      await player.playQueue(music ? [music] : []);
+      URL.createObjectURL = (source) => {
+        const address = create.call(URL, source);
+        addresses.add(address);
+        return address;
+      };
+      URL.revokeObjectURL = (address) => {
+        addresses.delete(address);
+        revoke.call(URL, address);
+      };
+      player.duck(0.18, 0);
+      const ended: string[] = [];
+      await player.playVoice(clip, () => ended.push('first'));
+      player.unduck(0);
+      const second = player.playVoice(clip, () => ended.push('second'));
+      player.stopVoice();
+      await second;
+      await player
+        .playVoice('data:audio/wav;base64,AAAA')
+        .catch(({ message }) => ended.push(message));
+      await new Promise((resolve) => setTimeout(resolve, 700));
+      player.pause();
+      return { ended, addresses: addresses.size, playing: player.levels().voicePlaying };
+    },
+    { music, voice: tone(880, 1).toString('base64') },
+  );
+  expect(left).toMatchObject({ addresses: 0, playing: false });
+  expect(left.ended[0]).toBe('first');
+  expect(left.ended).toHaveLength(2);
+  const sound = await heard(since);
+  const voice = span(toneCurve(sound, 880));
+  const [from, to] = [voice.from + 0.2, voice.to - 0.2];
+  // The song and the clip are equally loud: 20 log 0.18 is 14.9 dB.
+  const quieter = 20 * Math.log10(toneAt(sound, 440, from, to) / toneAt(sound, 880, from, to));
+  expect(quieter).toBeCloseTo(-14.9, 0);
+  expect(toneAt(sound, 440, voice.to + 0.3, voice.to + 0.5)).toBeGreaterThan(0.35);
+});
+
+test('after a reload the same song of a long queue waits where it was, unasked for', async () => {
+  const server = await accountServer();
+  const stream = 'GET /api/library/stream/:id';
+  server.add({
+    [stream]: () => ({ body: tone(440, 20), headers: { 'Content-Type': 'audio/wav' } }),
+  });
+  const { page, heard } = await openPlayer({ origin: server.url });
+  await page.evaluate(async () => {
+    const { player } = (window as unknown as App).__tembrel;
+    const stamps = { createdAt: 1, updatedAt: 1, addedAt: 1, playCount: 0 };
+    const songs = Array.from({ length: 5000 }, (_, n) => ({
+      ...{ id: `srv-${n}`, ref: `${n}`, title: `Song ${n}`, source: 'server' as const },
+      ...{ artist: '', album: '', durationMs: 20_000, ...stamps },
+    }));
+    await player.playQueue(songs, 4000);
+    player.seek(11_000);
+    while (player.state.positionMs < 12_000) await new Promise((next) => setTimeout(next, 20));
+  });
+  const asked = () => server.callsTo(stream).map(({ params }) => params.id);
+  const before = asked().length;
+  await page.reload();
+  const state = () =>
+    page.evaluate(() => {
+      const { status, track, positionMs } = (window as unknown as App).__tembrel.player.state;
+      return { status, id: track?.id, seconds: Math.round(positionMs / 1000) };
+    });
+  await expect.poll(state).toEqual({ status: 'paused', id: 'srv-4000', seconds: 12 });
+  await page.waitForTimeout(500);
+  expect(asked().length).toBe(before);
+  expect(level(await heard())).toBe(0);
+
+  await page.mouse.click(2, 2);
+  await page.evaluate(() => (window as unknown as App).__tembrel.player.play());
+  expect(await state()).toEqual({ status: 'playing', id: 'srv-4000', seconds: 12 });
+  expect(new Set(asked())).toEqual(new Set(['4000']));
+});
