@@ -1,5 +1,5 @@
 import { isNative } from '@/core/platform';
-import { googleApi, platformFetch, serverClient } from '@/core/server';
+import { googleApi, isTimeout, platformFetch, serverClient } from '@/core/server';
 
 const readTimeoutMs = 12_000;
 
@@ -26,6 +26,7 @@ export async function fetchFeedText(link: string): Promise<string> {
     response = await platformFetch(address, { signal });
   } catch (error) {
     if (isNative) throw error;
+    if (isTimeout(error)) throw new Error(`${host} took too long to answer`);
     throw new Error(
       `${host} does not let web apps read it directly. Sign in so your Tembrel server can fetch it for you.`,
     );

@@ -117,12 +117,10 @@ export class HeadsUpWatch {
     if (run !== this.#run) return;
 
     const { remindMin = defaultRemindMin } = connections.headsUps ?? {};
-    if (station.segments.calendar)
-      run.reminders.schedule(day.events, remindMin, now, (event) => {
-        this.#remind(run, event).catch((error) =>
-          console.warn('[tembrel] meeting reminder', error),
-        );
-      });
+    const meetings = station.segments.calendar && remindMin ? day.events : [];
+    run.reminders.schedule(meetings, remindMin, now, (event) => {
+      this.#remind(run, event).catch((error) => console.warn('[tembrel] meeting reminder', error));
+    });
 
     const added = await addHeadsUps(found.slice(0, newPerCheck));
     if (run !== this.#run) return;
