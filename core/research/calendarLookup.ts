@@ -35,7 +35,8 @@ export function eventForTool(event: CalendarEvent) {
 async function linkEvents(connections: ConnectionSettings): Promise<CalendarEvent[]> {
   const now = Date.now();
   const texts = await icsTexts(connections);
-  return texts.flatMap((text) => parseIcs(text, now - reachMs, now + reachMs));
+  const read = (text: string) => parseIcs(text, now - reachMs, now + reachMs);
+  return (await Promise.all(texts.map(read))).flat();
 }
 
 /** One event of the listener's calendar links. */
