@@ -1,17 +1,11 @@
-import { parseJsonLoose } from '@/core/brains';
+import { isObject, parseJsonLoose } from '@/core/brains';
 import type { Host } from '@/core/db';
 import { hasLetterOrDigit } from '@/core/text';
 import { cleanLine } from './cleanLine';
 import { hostLabel, matchHostName } from './hostNames';
-import { firstText, isRecord, salvageLines, unwrapLines } from './replyLines';
+import { plainWords } from './plainWords';
+import { firstText, salvageLines, unwrapLines } from './replyLines';
 import { readShowTags, type TaggedText } from './showTags';
-
-const plainWords = (text: string) =>
-  text
-    .toLowerCase()
-    .replace(/[‘’]/g, "'")
-    .replace(/[^\p{L}\p{M}\p{N}']+/gu, ' ')
-    .trim();
 
 /** Cuts off what a host repeats of the lines before theirs. */
 export function dropEchoedLines(text: string, previous: readonly string[]): string {
@@ -40,12 +34,12 @@ function turnText(reply: string, host: Host, hosts: readonly Host[]): string | u
     return name === undefined || matchHostName(name, hosts)?.id === host.id;
   };
   const parsed = parseJsonLoose(reply);
-  const single = isRecord(parsed) ? parsed : undefined;
+  const single = isObject(parsed) ? parsed : undefined;
   if (single && !isOwn(single, 'host', 'speaker', 'name')) return undefined;
 
   const text = single && firstText(single, 'text', 'line');
   const salvaged = salvageLines(reply);
-  const lines = salvaged.length ? salvaged : (unwrapLines(parsed) ?? []).filter(isRecord);
+  const lines = salvaged.length ? salvaged : (unwrapLines(parsed) ?? []).filter(isObject);
   if (!lines.length) return text ?? reply;
   const own = lines.find((line) => isOwn(line, 'host', 'speaker'));
   return own && (text ?? firstText(own, 'text', 'line') ?? reply);

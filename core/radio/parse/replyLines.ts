@@ -1,4 +1,4 @@
-import { parseJsonLoose } from '@/core/brains';
+import { isObject, parseJsonLoose } from '@/core/brains';
 import { between, objectHead } from './jsonSeams';
 
 /** A line as a reply gives it, before it is cleaned. */
@@ -11,16 +11,13 @@ export interface RawLine {
 
 const listKeys = ['lines', 'script', 'break', 'dialogue', 'dialog', 'conversation'];
 
-export const isRecord = (value: unknown): value is Record<string, unknown> =>
-  typeof value === 'object' && value !== null && !Array.isArray(value);
-
 export const firstText = (record: object, ...keys: string[]): string | undefined =>
   keys.map((key): unknown => Reflect.get(record, key)).find((value) => typeof value === 'string');
 
 /** The list of lines in a parsed reply, wherever the brain has put it. */
 export function unwrapLines(value: unknown): unknown[] | undefined {
   if (Array.isArray(value)) return value;
-  if (!isRecord(value)) return undefined;
+  if (!isObject(value)) return undefined;
   return listKeys.map((key) => value[key]).find(Array.isArray);
 }
 
@@ -83,7 +80,7 @@ function jsonLine(element: unknown, splitLabel: (text: string) => RawLine): RawL
     const label = labelled.host ? undefined : unknownLabel.exec(element)?.[0];
     return [label ? { text: element.slice(label.length) } : labelled];
   }
-  if (!isRecord(element)) return [];
+  if (!isObject(element)) return [];
   const text = firstText(element, 'text', 'line', 'says', 'content');
   if (text === undefined) return [];
   const host = firstText(element, 'host', 'speaker', 'name');
