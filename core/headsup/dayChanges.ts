@@ -4,6 +4,7 @@ import {
   type EmailMessage,
   type GoogleWatch,
   googleApi,
+  serverClient,
   type WatchedMessage,
 } from '@/core/server';
 import { calendarAheadMs, calendarLinkKey, googleCalendarKey, parseUpcoming } from './calendar';
@@ -11,7 +12,7 @@ import { applyEventChanges, calendarChanges, icsChanges, peopleMetToday } from '
 import { parseIcs } from './ics/parseIcs';
 import { recentValue, storedMailItem, updateCachedKv } from './keptSources';
 import { gmailKey, imapKey } from './mail';
-import { fetchFeedText, signedInServer } from './readSource';
+import { fetchFeedText } from './readSource';
 import type { HeadsUp } from './store';
 import { organizerNote, urgentHeadsUp, urgentJudge } from './urgentMail';
 
@@ -60,7 +61,7 @@ export class DayChanges {
     if (kept) {
       this.#google = kept.value;
       this.#since = kept.fetchedAt;
-    } else if (calendar?.google && signedInServer()) {
+    } else if (calendar?.google && serverClient.ready) {
       const answer = await googleApi.calendar().catch(() => undefined);
       if (answer) await putKv(googleCalendarKey, answer.events, now);
       this.#google = answer?.events ?? [];
@@ -85,7 +86,7 @@ export class DayChanges {
     let notices: WatchedMessage[] = [];
 
     let failure: unknown;
-    if (signedInServer() && (hasCalendar || hasMail)) {
+    if (serverClient.ready && (hasCalendar || hasMail)) {
       try {
         const since = { since: this.#since, historyId: this.#historyId };
         const answer = await googleApi.watch(since);
@@ -99,7 +100,7 @@ export class DayChanges {
     }
     if (isSlow && segments.calendar)
       for (const link of calendar?.icsUrls ?? []) found.push(...(await this.#link(link, now)));
-    if (isSlow && segments.email && email?.imap && signedInServer())
+    if (isSlow && segments.email && email?.imap && serverClient.ready)
       found.push(...(await this.#imap(sources, now)));
 
     const explained = found.map((headsUp) => {

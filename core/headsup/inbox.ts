@@ -1,6 +1,5 @@
 import { changeKv, getKv } from '@/core/db';
-import { type InboxItem, serverInbox } from '@/core/server';
-import { signedInServer } from './readSource';
+import { type InboxItem, serverClient, serverInbox } from '@/core/server';
 
 const keptMs = 7 * 24 * 60 * 60_000;
 const usedAtMost = 500;
@@ -10,7 +9,7 @@ const usedKey = 'inbox:used';
 export async function pollInbox(ask = true, now = Date.now()): Promise<InboxItem[]> {
   // The server hands most items out once, so its answer must reach the store whatever else runs.
   const fresh =
-    ask && signedInServer() ? await serverInbox.poll().catch(() => undefined) : undefined;
+    ask && serverClient.ready ? await serverInbox.poll().catch(() => undefined) : undefined;
   const used = new Set((await getKv<string[]>(usedKey))?.value);
   return changeKv<InboxItem[]>('inbox:items', (stored = []) => {
     const known = new Set(stored.map(({ id }) => id));

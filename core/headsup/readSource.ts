@@ -3,22 +3,20 @@ import { googleApi, isTimeout, platformFetch, serverClient } from '@/core/server
 
 const readTimeoutMs = 12_000;
 
-export const signedInServer = (): boolean => serverClient.available && serverClient.signedIn;
-
 /** A source that only the account server can read. */
 export async function fromServer<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
-  if (!signedInServer()) throw new Error('offline');
+  if (!serverClient.ready) throw new Error('offline');
   return ask();
 }
 
 /** Whether feeds of other sites can be read here at all. */
-export const canFetchFeeds = (): boolean => isNative || signedInServer();
+export const canFetchFeeds = (): boolean => isNative || serverClient.ready;
 
 /** The text behind a feed or calendar link; fails with a sentence for the listener. */
 export async function fetchFeedText(link: string): Promise<string> {
   // Calendar programs offer their links under a scheme of their own.
   const address = link.trim().replace(/^webcals?:/i, 'https:');
-  if (!isNative && signedInServer()) return (await googleApi.fetchText(address)).text;
+  if (!isNative && serverClient.ready) return (await googleApi.fetchText(address)).text;
   const host = URL.canParse(address) ? new URL(address).host : address;
   const signal = AbortSignal.timeout(readTimeoutMs);
   let response: Response;

@@ -48,7 +48,8 @@ describe('requests', () => {
     // Some other site answers at the address.
     ['/api/page', { status: 0, code: 'offline', message: 'Could not reach the Tembrel server' }],
   ])('%s fails with a sentence', async (path, expected) => {
-    const failed = connect().request('GET', path, undefined, { timeoutMs: 80 });
+    const timeoutMs = path === '/api/slow' ? 50 : undefined;
+    const failed = connect().request('GET', path, undefined, { timeoutMs });
     await expect(failed).rejects.toBeInstanceOf(ApiError);
     await expect(failed).rejects.toMatchObject(expected);
   });

@@ -75,6 +75,11 @@ export class ServerClient {
     return this.session !== undefined;
   }
 
+  /** Whether the server would answer this listener now. */
+  get ready(): boolean {
+    return this.available && this.signedIn;
+  }
+
   /** A given `session`, also an empty one, replaces the present session. */
   configure(options: { baseUrl?: string; session?: AccountSession | undefined }): void {
     if (options.baseUrl !== undefined) this.baseUrl = options.baseUrl.trim().replace(/\/+$/, '');

@@ -49,7 +49,7 @@ async function hasConnectors(): Promise<boolean> {
 
 /** Tells the listener's AI apps what plays; nobody waits for it. */
 export async function postNowPlaying(report: Record<string, unknown>): Promise<void> {
-  if (!serverClient.available || !serverClient.session || !(await hasConnectors())) return;
+  if (!serverClient.ready || !(await hasConnectors())) return;
   await apiRequest('POST', '/api/now-playing', report).catch(() => {});
 }
 

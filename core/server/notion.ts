@@ -77,7 +77,7 @@ export const notionClient = {
   on: events.on,
 
   get reachable(): boolean {
-    return serverClient.available && serverClient.signedIn;
+    return serverClient.ready;
   },
 
   status: () => apiRequest<NotionStatus>('GET', '/api/notion/status'),

@@ -29,9 +29,9 @@ it.each([
 });
 
 it('says what went wrong with a provider', async () => {
-  const get = (path: string) =>
-    providerGetJson(joinUrl(`${peer.url}//`, path), {}, { timeoutMs: 100 });
-  await expect(get('/slow')).rejects.toThrow('The provider took too long to answer');
+  const get = (path: string, timeoutMs?: number) =>
+    providerGetJson(joinUrl(`${peer.url}//`, path), {}, { timeoutMs });
+  await expect(get('/slow', 50)).rejects.toThrow('The provider took too long to answer');
   await expect(get('/text')).rejects.toThrow('The provider gave an answer Tembrel cannot read');
   await expect(get('/proxied')).rejects.toThrow('No such host');
   await expect(get('/busy')).rejects.toMatchObject({
