@@ -2,6 +2,9 @@ import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import { attendeeAnswerWords, clipText, isReadOnlyCalendar, senderName } from '@/core/text';
 import type { Dossier } from './types';
 
+const isText = (part: string | number | false | undefined): part is string =>
+  typeof part === 'string' && part !== '';
+
 /** Who is invited and what they said, without the listener. */
 export function guestList(event: CalendarEvent, max = 5): string | undefined {
   const guests = (event.attendees ?? []).filter((guest) => !guest.self);
@@ -51,7 +54,7 @@ function eventNotes(event: CalendarEvent): string[] {
     video && `it is a ${video.provider} call (never read the link)`,
     recurrence && `it repeats ${recurrence}`,
     attachments?.length && `attached: ${attachments.slice(0, 2).join(', ')}`,
-  ].filter((note) => typeof note === 'string');
+  ].filter(isText);
 }
 
 const toPrepare = (dossier: Dossier | undefined) => dossier?.prepare?.slice(0, 2).join('; ');
@@ -75,7 +78,7 @@ export function eventDetailLines(
     prepare
       ? `TO PREPARE: ${prepare}.`
       : mail && `RELATED EMAIL from ${senderName(mail.from)}: ${clipText(mail.body, 2, 200)}`,
-  ].filter((line) => typeof line === 'string' && line !== '');
+  ].filter(isText);
 }
 
 function invitationLine({ method, answer, title }: NonNullable<EmailMessage['invite']>): string {
@@ -98,7 +101,7 @@ export function emailDetailLines(mail: EmailMessage, dossier?: Dossier): string[
     mail.invite && invitationLine(mail.invite),
     threadSize > 2 && `It is part of a conversation of ${threadSize} messages.`,
     prepare && `TO DO: ${prepare}.`,
-  ].filter((line) => typeof line === 'string' && line !== '');
+  ].filter(isText);
 }
 
 /** What a break's prompt says of a headline whose article was read. */

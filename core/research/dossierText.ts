@@ -1,5 +1,6 @@
 import { cleanList, isObject } from '@/core/brains';
-import type { Dossier, ResearchItem, SourceLink } from './types';
+import type { NamedLink } from '@/core/headsup';
+import type { Dossier, ResearchItem } from './types';
 
 const kindWords = { calendar: 'CALENDAR EVENT', email: 'EMAIL', news: 'NEWS HEADLINE' };
 
@@ -25,10 +26,10 @@ export function researchPrompt(
 const isListener = /^(?:me|you|i|the listener|listener)\b/i;
 
 /** Brains write plausible links, so only those that stood in a source survive. */
-function foundLinks(value: unknown, sources: string): SourceLink[] {
+function foundLinks(value: unknown, sources: string): NamedLink[] {
   const entries: unknown[] = Array.isArray(value) ? value : [];
   return entries
-    .flatMap((entry): SourceLink[] => {
+    .flatMap((entry): NamedLink[] => {
       const { url, label } = isObject(entry) ? entry : { url: entry, label: undefined };
       const isFound = typeof url === 'string' && /^https?:\/\//.test(url) && sources.includes(url);
       if (!isFound) return [];

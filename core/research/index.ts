@@ -29,5 +29,5 @@ export { itemForQuestion, type OnAirItem, onAirItems } from './onAir';
 export { setStationBusy, takeResearchRun } from './pace';
 export { runLookup } from './runLookup';
 export { scriptedAnswer } from './scriptedAnswer';
-export type { CallInAnswer, Dossier, ResearchItem, ResearchKind, SourceLink } from './types';
+export type { CallInAnswer, Dossier, ResearchItem, ResearchKind } from './types';
 export { dayOffset } from './weatherLookup';

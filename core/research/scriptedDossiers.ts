@@ -1,7 +1,7 @@
-import type { CalendarEvent, EmailMessage, Headline } from '@/core/headsup';
+import type { CalendarEvent, EmailMessage, Headline, NamedLink } from '@/core/headsup';
 import { attendeeAnswerWords, clipText, senderName } from '@/core/text';
 import { isOpenInvitation, relatedEmails } from './details';
-import type { Dossier, SourceLink } from './types';
+import type { Dossier } from './types';
 
 /** Stands for the state of an event: researched again when it changes. */
 export function eventVersion(event: CalendarEvent): string {
@@ -36,7 +36,7 @@ export function eventDossier(
   const { video, links = [], link, attachments = [], description } = event;
   const related = relatedEmails(event, mails);
   const who = eventWho(event);
-  const found: SourceLink[] = [
+  const found: NamedLink[] = [
     ...(video ? [{ url: video.url, label: video.provider }] : []),
     ...links.slice(0, 3),
     ...(link ? [{ url: link, label: 'Open in calendar' }] : []),

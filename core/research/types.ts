@@ -1,9 +1,6 @@
-export type ResearchKind = 'calendar' | 'email' | 'news';
+import type { NamedLink } from '@/core/headsup';
 
-export interface SourceLink {
-  url: string;
-  label?: string;
-}
+export type ResearchKind = 'calendar' | 'email' | 'news';
 
 /** What the hosts know about one item of the listener's day. */
 export interface Dossier {
@@ -16,7 +13,7 @@ export interface Dossier {
   about: string;
   who?: string[];
   prepare?: string[];
-  links?: SourceLink[];
+  links?: NamedLink[];
   questions?: string[];
   /** Where the facts came from. */
   sources: string[];
