@@ -124,7 +124,8 @@ export class HeadsUpWatch {
 
     const added = await addHeadsUps(found.slice(0, newPerCheck));
     if (run !== this.#run) return;
-    this.#status = { on: true, checks: this.#status.checks + 1, lastCheck: now };
+    const { checks, nextAt } = this.#status;
+    this.#status = { on: true, checks: checks + 1, lastCheck: now, nextAt };
     for (const headsUp of added) await this.#deliver(run, headsUp);
 
     const ids = new Set(added.map(({ id }) => id));
