@@ -16,6 +16,7 @@ import {
   removeQueueItem,
   shuffleQueue,
   unshuffleQueue,
+  updateQueued,
 } from './queue';
 import { defaultPrefs, loadResume, readPrefs } from './saved';
 import { asCurrent, play, startTrack } from './starts';
@@ -309,15 +310,8 @@ export class PlayerEngine {
 
   /** For songs whose record changed. */
   updateTracks(tracks: readonly Track[]): void {
-    const changed = new Map(tracks.map((track) => [track.id, track]));
-    const { items, original, index } = this.p.queue;
-    if (!items.some((track) => changed.has(track.id))) return;
-    const update = (list: readonly Track[]) => list.map((track) => changed.get(track.id) ?? track);
-    this.p.setQueue({
-      index,
-      items: update(items),
-      ...(original && { original: update(original) }),
-    });
+    const queue = updateQueued(this.p.queue, tracks);
+    if (queue !== this.p.queue) this.p.setQueue(queue);
   }
 
   /** For diagnostics. */

@@ -135,12 +135,7 @@ export class Playback {
         repeat: this.state.repeat,
         crossfadeMs: this.crossfadeMs,
       }),
-      resume: () => ({
-        items: this.queue.items,
-        index: this.queue.index,
-        positionMs: this.state.positionMs,
-        ...(this.queue.original && { original: this.queue.original.map((track) => track.id) }),
-      }),
+      place: () => [this.queue, this.state.positionMs],
     });
   }
 

@@ -14,6 +14,7 @@ import {
   removeQueueItem,
   shuffleQueue,
   unshuffleQueue,
+  updateQueued,
 } from './queue';
 
 const all = songs('abcdexy');
@@ -72,6 +73,13 @@ test('shuffle plays the chosen song first, and gives the order back', () => {
   // Of two copies of a song, the one that plays stays current.
   const twice = makeQueue([...pick('ab'), ...songs('a')], 2, true, () => 0);
   expect(text(unshuffleQueue(twice))).toBe('ab[a]');
+});
+
+test('a changed song is changed wherever it is queued', () => {
+  const [changed] = songs('a', { liked: true });
+  const { items, original } = updateQueued(queue('b[a]ca/aabc'), changed ? [changed] : []);
+  expect([items[1], items[3], original?.[0], original?.[1]]).toEqual(Array(4).fill(changed));
+  expect(items[0]).toBe(original?.[2]);
 });
 
 describe('what comes next', () => {

@@ -159,3 +159,29 @@ export function dropUpcoming(queue: PlayQueue, matches: (track: Track) => boolea
     ...(original && { original: original.filter((t) => t === current || !gone.has(t.id)) }),
   };
 }
+
+/** Puts changed records, a few at a time, in the place of the queued ones. */
+export function updateQueued(queue: PlayQueue, tracks: readonly Track[]): PlayQueue {
+  const changed = new Map(tracks.map((track) => [track.id, track]));
+  const replaced = new Map<Track, Track>();
+  for (const track of queue.items) {
+    const record = changed.get(track.id);
+    if (record) replaced.set(track, record);
+  }
+  if (!replaced.size) return queue;
+  // A whole library may be queued: to look for the object is far quicker than to read every id.
+  const update = (list: readonly Track[]) => {
+    const updated = [...list];
+    for (const [track, record] of replaced) {
+      for (let at = list.indexOf(track); at >= 0; at = list.indexOf(track, at + 1)) {
+        updated[at] = record;
+      }
+    }
+    return updated;
+  };
+  return {
+    index: queue.index,
+    items: update(queue.items),
+    ...(queue.original && { original: update(queue.original) }),
+  };
+}

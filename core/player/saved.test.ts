@@ -8,6 +8,7 @@ beforeEach(async () => {
   await db.open();
 });
 
+const byId = (a: { id: string }, b: { id: string }) => a.id.localeCompare(b.id);
 const numbered = (count: number) =>
   Array.from({ length: count }, (_, n) => song(`${n}`, { source: 'stream' }));
 
@@ -17,7 +18,7 @@ test.each([
   { count: 2500, index: 50, first: '0', at: 50, items: 2000 },
   { count: 30, index: 29, first: '0', at: 29, items: 30 },
 ])('a queue of $count at $index comes back around the current song', async (queue) => {
-  await saveResume({ items: numbered(queue.count), index: queue.index, positionMs: 12_000 });
+  await saveResume({ items: numbered(queue.count), index: queue.index }, 12_000);
   const back = await loadResume();
   expect(back?.items[0]?.id).toBe(queue.first);
   expect([back?.index, back?.items.length]).toEqual([queue.at, queue.items]);
@@ -27,7 +28,7 @@ test.each([
 test('songs come back as the library has them, in their places, without the deleted ones', async () => {
   const queued = songs('abcabcabc');
   await db.tracks.bulkPut([song('b', { title: 'New title' }), song('c')]);
-  await saveResume({ items: queued, index: 7, positionMs: 5000, original: [...'aabbcc'] });
+  await saveResume({ items: queued, index: 7, original: queued.toSorted(byId) }, 5000);
   const back = await loadResume();
   expect(back).toMatchObject({ index: 4, positionMs: 5000 });
   expect(back?.items.map(({ id }) => id).join('')).toBe('bcbcbc');
@@ -38,7 +39,7 @@ test('songs come back as the library has them, in their places, without the dele
 
 test('when the current song was deleted, the one in its place starts at its beginning', async () => {
   await db.tracks.bulkPut(songs('ab'));
-  await saveResume({ items: songs('abc'), index: 2, positionMs: 5000 });
+  await saveResume({ items: songs('abc'), index: 2 }, 5000);
   expect(await loadResume()).toMatchObject({ index: 1, positionMs: 0 });
 });
 

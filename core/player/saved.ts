@@ -10,7 +10,7 @@ export interface PlayerPrefs {
   crossfadeMs: number;
 }
 
-export interface PlayerResume {
+interface PlayerResume {
   /** Whole records, so that songs which are in no library come back too. */
   items: readonly Track[];
   /** The ids of the unshuffled order, while shuffle is on. */
@@ -42,13 +42,18 @@ export async function writePrefs(prefs: PlayerPrefs): Promise<void> {
   await putKv(prefsId, prefs);
 }
 
-export async function saveResume({ items, index, ...rest }: PlayerResume): Promise<void> {
-  const start = Math.max(0, Math.min(index - playedItems, items.length - maxItems));
-  await putKv(resumeId, {
-    ...rest,
-    items: items.slice(start, start + maxItems),
-    index: index - start,
-  });
+export async function saveResume(queue: PlayQueue, positionMs: number): Promise<void> {
+  const start = Math.max(0, Math.min(queue.index - playedItems, queue.items.length - maxItems));
+  const items = queue.items.slice(start, start + maxItems);
+  const kept = new Set(items);
+  const original = queue.original?.filter((track) => kept.has(track)).map(({ id }) => id);
+  const resume: PlayerResume = {
+    items,
+    index: queue.index - start,
+    positionMs,
+    ...(original && { original }),
+  };
+  await putKv(resumeId, resume);
 }
 
 /**
@@ -62,7 +67,7 @@ interface Place {
   at: number;
 }
 
-export function savePlace({ items, index, positionMs }: PlayerResume): void {
+export function savePlace({ items, index }: PlayQueue, positionMs: number): void {
   const id = items[index]?.id;
   if (!id) return;
   const place: Place = { id, positionMs, at: Date.now() };

@@ -1,4 +1,5 @@
-import { type PlayerPrefs, type PlayerResume, savePlace, saveResume, writePrefs } from './saved';
+import type { PlayQueue } from './queue';
+import { type PlayerPrefs, savePlace, saveResume, writePrefs } from './saved';
 
 const betweenWritesMs = 5000;
 const settleMs = 1000;
@@ -12,7 +13,10 @@ export class Saver {
 
   constructor(
     private readonly persist: boolean,
-    private readonly read: { prefs(): PlayerPrefs; resume(): PlayerResume },
+    private readonly read: {
+      prefs(): PlayerPrefs;
+      place(): [queue: PlayQueue, positionMs: number];
+    },
   ) {}
 
   /** Keeps nothing more of a listener who signs out, until something new is played. */
@@ -33,13 +37,13 @@ export class Saver {
     if (!this.on) return;
     clearTimeout(this.timer);
     this.lastWrite = Date.now();
-    void saveResume(this.read.resume()).catch(() => {});
+    void saveResume(...this.read.place()).catch(() => {});
   }
 
   /** The page is hidden, or about to go. */
   leaving(): void {
     if (!this.on) return;
-    savePlace(this.read.resume());
+    savePlace(...this.read.place());
     this.now();
   }
 
