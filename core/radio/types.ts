@@ -64,6 +64,8 @@ export interface BreakLine {
   addressedTo?: string;
   /** A question left for a later break. */
   deferred?: boolean;
+  /** The app says it itself, after the hosts: it never leads into the song, and never changes. */
+  fromApp?: true;
 }
 
 /** The context packet with what break preparation adds to it. */

@@ -69,6 +69,7 @@ const cannot =
 
 const claims = [
   "(?:i|we)(?:'ve| have) (?:(?:just|already|now|gone ahead and) )?(?:added|put|popped|scheduled|booked|set|created|marked|accepted|declined|ticked|sent|done|taken care|handled|sorted|locked|blocked|pencil+ed|answered|responded|rsvp'?d|saved|noted|made)",
+  "(?:i|we) (?:(?:just|already|went ahead and) )?(?:added|put|popped|scheduled|booked|created|marked|accepted|declined|ticked|blocked|pencil+ed|rsvp'?d)",
   'got (?:you|that|it|this) (?:all )?(?:covered|sorted|handled|done|booked|down|in)',
   "(?:you'?re|you are|we'?re|we are) (?:all )?(?:set|booked|sorted|good to go|in)",
   'all set|consider it done|taken care of|one less thing|on the books|done and dusted|coming right up|no need to worry about',

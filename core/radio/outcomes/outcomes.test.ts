@@ -22,6 +22,7 @@ test.each([
     "Happy to. I've added it to Google Tasks. Nice and early!",
     ['Happy to. Nice and early!'],
   ],
+  [asked, 'I added it to your calendar. Lovely day!', ['Lovely day!']],
   [asked, "Sorry, I can't add that for you.", []],
   [asked, 'Okay then. Add dentist to your Google Tasks? Good plan.', ['Okay then. Good plan.']],
   [listItem, "Good call. I've put it on your list.", ['Good call.']],

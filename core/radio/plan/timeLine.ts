@@ -66,10 +66,12 @@ interface PlacedLines {
 
 /** Only the last line tells the time: its voice can wait until the moment is known. */
 export function placeTimeLine(
-  lines: readonly BreakLine[],
+  written: readonly BreakLine[],
   wantTime: boolean,
   next?: SongSummary,
 ): PlacedLines {
+  const own = written.filter(({ fromApp }) => fromApp);
+  const lines = written.filter(({ fromApp }) => !fromApp);
   let moved = '';
   const texts = lines.map(({ text }, i) => {
     const isLast = i === lines.length - 1;
@@ -88,12 +90,12 @@ export function placeTimeLine(
     .map((line, i) => ({ ...line, text: texts[i] ?? '' }))
     .filter(({ text }, i) => text || i === lines.length - 1);
   const last = kept.at(-1);
-  if (!last) return { lines: [] };
+  if (!last) return { lines: own };
 
   if (next && !kept.some(({ text }) => namesSong(text, next))) {
     last.text = joinTexts(last.text, hereIs(next));
   }
-  if (!wantTime) return { lines: kept.filter(({ text }) => text) };
+  if (!wantTime) return { lines: [...kept.filter(({ text }) => text), ...own] };
 
   if (!last.text.includes(timeMark)) {
     last.text = joinTexts(moved || `It's ${timeMark}.`, last.text);
@@ -101,7 +103,7 @@ export function placeTimeLine(
   const plain = plainTimeLine(last.text);
   const namesNext = next && namesSong(last.text, next) && !namesSong(plain, next);
   return {
-    lines: kept,
+    lines: [...kept, ...own],
     time: {
       index: kept.length - 1,
       template: last.text,
