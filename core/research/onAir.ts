@@ -50,9 +50,8 @@ function itemFinder({ calendar = [], email = [], news = [] }: AnswerPacket, head
   const mailOf = (id: string | undefined) => email.find((mail) => mail.id === id);
 
   return (key: string): Omit<OnAirItem, 'aired'> | undefined => {
-    const colon = key.indexOf(':');
-    const id = key.slice(colon + 1);
-    switch (key.slice(0, colon)) {
+    const [, area, id] = /^(\w+):(.+)$/.exec(key) ?? [];
+    switch (area) {
       case 'headsup': {
         const headsUp = headsUps.find((known) => known.id === id);
         if (!headsUp) return undefined;
