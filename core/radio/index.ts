@@ -1,5 +1,27 @@
-export { quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
+export {
+  type BreakDay,
+  breaksByDay,
+  clearBreaks,
+  deleteBreak,
+  listBreaks,
+  topicLabels,
+} from './history';
+export { designerBrain, designHost, type HostDesign } from './hosts/designHost';
+export { type HostPreset, hostPresets } from './hosts/hostPresets';
+export { previewHost } from './hosts/previewHost';
+export { actionLineTask, quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
 export { dropEchoes } from './outcomes/echoes';
+export {
+  cleanNoteText,
+  looksLikeNotionAsk,
+  notionFact,
+  notionIntentPrompt,
+  notionProblem,
+  notionSpokenLine,
+  notionTask,
+  parseNotionAsk,
+  readNotionIntent,
+} from './outcomes/notion';
 export type {
   Effect,
   FocusOutcome,
@@ -12,6 +34,10 @@ export type {
   SongRequestResult,
 } from './outcomes/types';
 export { readYesNo } from './outcomes/yesNo';
+export { cleanLine } from './parse/cleanLine';
+export { focusLine, focusPrompt } from './plan/focusTexts';
+export { noteItemKey } from './plan/items';
+export { getTalkMix, planBreak } from './plan/planBreak';
 export {
   type AgentPorts,
   type AppNotesOutcome,
@@ -19,6 +45,13 @@ export {
   type CallCommand,
   type CallInOutcome,
 } from './ports';
+export { chatOnAirKey, chatThreadKey } from './prepare/chatNote';
+export { stationHosts } from './prepare/hosts';
+export { prepareBreak } from './prepare/prepareBreak';
+export { hostProfile } from './prompt/hostProfile';
+export { PhrasePicker } from './script/phrasePicker';
+export { isOpenThread } from './showMemory/entries';
+export { editShowMemory, readShowMemory, type ShowMemoryEdit } from './showMemory/memory';
 export type { ShowBrief, ShowMemoryEntry } from './showMemory/types';
 export type {
   BreakItem,
@@ -41,3 +74,22 @@ export type {
   TimeLine,
   WriteMode,
 } from './types';
+export {
+  deviceSpeechAvailable,
+  deviceVoices,
+  findVoicePreset,
+  listVoices,
+  playVoiceClip,
+  playVoicePreview,
+  previewHostVoice,
+  renderClip,
+  serviceVoicePreset,
+  stopDeviceSpeech,
+  stopVoicePreview,
+  synthesizeSpeech,
+  type VoiceEntry,
+  type VoicePreset,
+  voiceInstructions,
+  voicePresets,
+  withDeviceVoice,
+} from './voice';
