@@ -117,7 +117,8 @@ export async function anthropicToolChat(
   options: ProviderOptions = {},
 ): Promise<ToolReply> {
   try {
-    const blocks = await askAnthropic(brain, request, options);
+    const { json, ...turn } = request;
+    const blocks = await askAnthropic(brain, turn, options);
     const uses = blocks.flatMap((block) =>
       block.type === 'tool_use' ? [{ ...block, args: block.input }] : [],
     );

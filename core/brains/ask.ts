@@ -1,4 +1,5 @@
 import { type Brain, getBrain } from '@/core/db';
+import { errorMessage } from '@/core/text';
 import { brainUnavailableReason } from './availability';
 import { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
 import { ToolsUnsupportedError, TooManyToolsError } from './errors';
@@ -6,7 +7,7 @@ import { noteBrainOk } from './health';
 import { markFellBack } from './modelStatus';
 import { isRealBrain, isScripted } from './resolve';
 import { fallbackBrainId } from './route';
-import { errorMessage, isAbort } from './routeError';
+import { isAbort } from './routeError';
 import { agentMode } from './toolMode';
 import type { AskOptions, BrainRequest, BrainTestResult, ToolReply } from './types';
 

@@ -2,6 +2,7 @@ import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
 import {
   ApiError,
+  abortable,
   helperApi,
   isTimeout,
   ProviderError,
@@ -187,32 +188,37 @@ export function isChatModel(id: string): boolean {
   return !otherModels.test(id);
 }
 
-type ModelList = { models: string[] };
-
-async function modelsOf(brain: Brain, signal: AbortSignal | undefined): Promise<string[]> {
-  switch (roadOf(brain)) {
-    case 'helper':
-      return (await helperApi<ModelList>('POST', '/api/ai/models', {}, { signal, timeoutMs: 0 }))
-        .models;
-    case 'device':
-      return brain.model ? [brain.model] : [];
-    case 'server':
-      requireServerBrain(brain);
-      return (await serverAi.models(brain.id, forServer(brain))).models;
-    case 'direct': {
-      const routed = withRoute('brain', brain, { signal });
-      const list = brain.kind === 'anthropic' ? listAnthropicModels : listCompatibleModels;
-      return list(brain, routed);
-    }
-  }
-}
-
+/** The models a brain's provider offers, where it writes text with them. */
 export async function listBrainModels(
   brain: Brain,
   options: { signal?: AbortSignal; timeoutMs?: number } = {},
 ): Promise<string[]> {
   if (isScripted(brain) || brain.kind === 'connector') return [];
-  const { signal, timeoutMs = modelsTimeoutMs } = options;
-  const models = await modelsOf(brain, signalWithTimeout({ signal, timeoutMs }));
-  return roadOf(brain) === 'device' ? models : models.filter(isChatModel);
+  const { timeoutMs = modelsTimeoutMs } = options;
+  const signal = signalWithTimeout({ signal: options.signal, timeoutMs });
+
+  const ask = async (): Promise<string[]> => {
+    switch (roadOf(brain)) {
+      case 'helper': {
+        const limit = { signal, timeoutMs: 0 };
+        const path = '/api/ai/models';
+        return (await helperApi<{ models: string[] }>('POST', path, {}, limit)).models;
+      }
+      case 'device':
+        // The other computer takes no such question; the model it runs is the one it was given.
+        return brain.model ? [brain.model] : [];
+      case 'server':
+        requireServerBrain(brain);
+        return (await abortable(serverAi.models(brain.id, forServer(brain)), signal)).models;
+      case 'direct': {
+        const list = brain.kind === 'anthropic' ? listAnthropicModels : listCompatibleModels;
+        return list(brain, withRoute('brain', brain, { signal }));
+      }
+    }
+  };
+  try {
+    return (await ask()).filter(isChatModel);
+  } catch (error) {
+    throw finished(error);
+  }
 }

@@ -62,6 +62,13 @@ test('stops reading an answer that is long enough, at a sentence', async () => {
   expect(answer).toMatch(/four\.$/);
 });
 
+test('says when a server hangs up in the middle of its answer', async () => {
+  server.order('POST /v1/chat/completions', { cut: true });
+  await expect(askBrainOnce(brainAt(server.url), hello)).rejects.toThrow(
+    'Bench stopped before its answer was complete',
+  );
+});
+
 test('gives up after the time limit with a sentence', async () => {
   server.order('POST /v1/chat/completions', { delayMs: 400 });
   const asked = askBrainOnce(brainAt(server.url), hello, { timeoutMs: 50 });

@@ -106,7 +106,12 @@ export async function streamChatCompletion(
       const response = await providerFetch(address, post, send);
       touch();
       const read = { startedAt, onActivity: activity, replyChars, stop };
-      return readChatStream(response, read, touch);
+      return readChatStream(response, read, touch).catch((error) => {
+        const isKnown = signal.aborted || error instanceof ProviderError;
+        throw isKnown
+          ? error
+          : new ProviderError(`${label} stopped before its answer was complete`);
+      });
     });
 
   let body: ChatBody = {

@@ -95,7 +95,7 @@ export {
   scriptedBrain,
 } from './resolve';
 export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
-export { errorMessage, isRouteError, RouteError } from './routeError';
+export { isRouteError, RouteError } from './routeError';
 export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export type {

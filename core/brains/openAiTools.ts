@@ -27,7 +27,7 @@ export async function openAiToolChat(
   request: BrainRequest,
   options: StreamChatOptions = {},
 ): Promise<ToolReply> {
-  const { system, messages, tools = [], maxTokens } = request;
+  const { system, messages, json, tools = [], maxTokens } = request;
   const offered = tools.length > 0;
   const reply = await streamChatCompletion(
     brain,
@@ -43,7 +43,8 @@ export async function openAiToolChat(
     },
     {
       ...options,
-      ...(maxTokens && { replyChars: charsForTokens(maxTokens) }),
+      // JSON that is cut short is no JSON.
+      ...(!json && maxTokens && { replyChars: charsForTokens(maxTokens) }),
       refusal: (error) => {
         if (offered && refusalStatuses.includes(error.status) && refusesTools(error.message)) {
           throw new ToolsUnsupportedError(error.message, brain);

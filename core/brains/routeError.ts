@@ -1,4 +1,5 @@
 import { isTimeout, ProviderError } from '@/core/server';
+import { errorMessage } from '@/core/text';
 import { linkedDevices } from './linkedDevices';
 import type { ModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
@@ -34,10 +35,6 @@ export function isAbort(error: unknown): boolean {
 export function codeOf(error: unknown): string | undefined {
   const code = error instanceof Error && 'code' in error ? error.code : undefined;
   return typeof code === 'string' ? code : undefined;
-}
-
-export function errorMessage(error: unknown): string {
-  return error instanceof Error ? error.message : String(error);
 }
 
 export function deviceLabel(deviceId: string | undefined, unknown = 'the device it runs on') {

@@ -1,8 +1,9 @@
 import { isTimeout } from '@/core/server';
+import { errorMessage } from '@/core/text';
 import { linkedDevices } from './linkedDevices';
 import { type ModelStatus, setModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
-import { errorMessage, isAbort, isRouteError } from './routeError';
+import { isAbort, isRouteError } from './routeError';
 
 export interface RouteReport {
   kind: ProviderKind;

@@ -33,7 +33,7 @@ export interface BrainMessage {
 export interface BrainRequest {
   system: string;
   messages: BrainMessage[];
-  /** The answer must be one JSON object. */
+  /** The answer must be one JSON object. With tools the prompt asks for it. */
   json?: boolean;
   maxTokens?: number;
   /** A warm-up: the answer does not matter. */

@@ -1,7 +1,7 @@
 import type { Brain } from '@/core/db';
+import { errorMessage } from '@/core/text';
 import { askBrain } from './ask';
 import { brainHealthy, brainKey, noteBrainOk, tracksBrainHealth } from './health';
-import { errorMessage } from './routeError';
 
 /** Answers without words: the model is loaded all the same. */
 const loadedAnyway = /empty answer|spent its answer thinking/i;

@@ -1,7 +1,8 @@
-import { errorMessage, resolveBrain } from '@/core/brains';
+import { resolveBrain } from '@/core/brains';
 import { type Brain, getHost, getSettings, type Station } from '@/core/db';
 import type { ContextPacket } from '@/core/memory';
 import { createEmitter } from '@/core/state';
+import { errorMessage } from '@/core/text';
 import { answerQuestion } from './answer';
 import { allDossiers, versionKey } from './dossiers';
 import { inboxAnswers, isQuestionNote, saveInboxAnswer } from './inboxAnswers';

@@ -10,6 +10,7 @@ import {
   type ToolArgs,
 } from '@/core/brains';
 import { searchJournal, searchList, searchMemory } from '@/core/memory';
+import { errorMessage } from '@/core/text';
 import { eventForTool, findLinkEvent, searchLinkEvents } from './calendarLookup';
 import { logLookup, lookupsPerDay, lookupsToday } from './lookupLog';
 import { lookUpWeather } from './weatherLookup';
@@ -118,6 +119,6 @@ export async function runLookup(
   } catch (error) {
     const what = `${words} (did not work)`;
     log(what, false, name === 'weather');
-    return failure((error instanceof Error ? error.message : String(error)).slice(0, 200), what);
+    return failure(errorMessage(error).slice(0, 200), what);
   }
 }

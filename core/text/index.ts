@@ -11,6 +11,7 @@ export {
 export { attendeeAnswerWords, isReadOnlyCalendar, readOnlyPrepareIds } from './calendars';
 export { type CarefulResult, carefulCheck } from './careful';
 export { cleanText, stripInvisible, takeCharacters } from './clean';
+export { errorMessage } from './errors';
 export { clipText, firstSentences, textFromJson } from './excerpt';
 export { clockText, countNoun, formatDuration, formatSize, timeLeftText } from './figures';
 export {

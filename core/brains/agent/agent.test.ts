@@ -120,6 +120,13 @@ test('runs a tool that a brain asked for in plain words', async () => {
   expect(result.calls).toMatchObject([{ name: 'weather', args: { day: 'today' } }]);
 });
 
+test('reads a long JSON answer to its end', async () => {
+  const about = 'A sentence of this story. '.repeat(200);
+  server.next(JSON.stringify({ done: { about } }));
+  const { json } = await runAgent(options({ answer: 'json', maxTokens: 100 }));
+  expect(json).toEqual({ about });
+});
+
 test('makes its next step the last, or stops, as its time runs out', async () => {
   server.next('Quick.');
   const deadline = Date.now() + 5_000;

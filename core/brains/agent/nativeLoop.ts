@@ -11,7 +11,7 @@ const lastStepMs = 6_000;
 const noStepMs = 2_500;
 const callsPerStep = 3;
 
-/** Whether this step must be the one that answers. */
+/** Whether this step must be the one that answers; fails when there is no time for any. */
 export function isLastStep({ options, step, countedCalls }: AgentRun): boolean {
   const left = timeLeft(options);
   if (left < noStepMs) throw new AgentTimeout();
@@ -50,6 +50,7 @@ export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
         system,
         messages: isLast ? answerNowMessages(user, messages) : messages,
         maxTokens: tokensOf(run),
+        json: options.answer === 'json',
         ...(!isLast && { tools: run.offeredSpecs }),
       },
       withTimeLimit(options),
