@@ -1,16 +1,10 @@
 import type { CalendarEvent } from '@/core/server';
-import { clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
+import { andList, clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
 
 const maxNames = 3;
 
 /** From here on a weekday's name alone would mean this week's. */
 const farMs = 6 * 24 * 60 * 60_000;
-
-/** A list as one says it: "Ana, Ben and Carla". */
-function andList(names: readonly string[]): string {
-  const last = names.at(-1) ?? '';
-  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last;
-}
 
 export const firstWord = (name: string): string => name.trim().split(/\s+/)[0] ?? '';
 

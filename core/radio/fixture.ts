@@ -1,5 +1,6 @@
 // A station, its hosts and a morning of the listener, for the tests of this room.
 import type { BreakRecord, Host, SongSummary, Station } from '@/core/db';
+import type { ShowMemoryEntry } from './showMemory/types';
 import type { BreakLine, BreakPacket, BreakPlan } from './types';
 
 /** A Monday, 9:48 in the morning. */
@@ -116,7 +117,23 @@ export const aPlan = (over: Partial<BreakPlan> = {}): BreakPlan => ({
   ...over,
 });
 
-/** Chance that always falls the same way: 0 takes the first of everything. */
+/** What Maya asked Leo in an earlier break. */
+export const openQuestion: ShowMemoryEntry = {
+  id: 'a:0',
+  show: 'a',
+  at: morning,
+  day: '2026-03-02',
+  audience: ['maya', 'leo'],
+  speaker: 'maya',
+  name: 'Maya',
+  text: 'First record?',
+  quote: 'First record?',
+  kind: 'question',
+  to: 'leo',
+  toName: 'Leo',
+};
+
+/** Chance that always falls the same way. */
 export const seeded = (seed: number) => () => {
   seed = (Math.imul(seed, 1_664_525) + 1_013_904_223) >>> 0;
   return seed / 2 ** 32;

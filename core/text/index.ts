@@ -34,6 +34,7 @@ export {
 export { canonicalJson, canonicalJsonNoStamps } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';
 export {
+  andList,
   clockTime,
   dayKey,
   dayStart,

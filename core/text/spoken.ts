@@ -37,6 +37,12 @@ export function numberWords(n: number): string {
   return unit ? `${ten}-${smallNumbers[unit]}` : ten;
 }
 
+/** A list as one says it: "Ana, Ben and Carla". */
+export function andList(names: readonly string[]): string {
+  const last = names.at(-1) ?? '';
+  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last;
+}
+
 /** The time as a host says it: "three fifteen", "noon". */
 export function spokenClock(time: number): string {
   const date = new Date(time);

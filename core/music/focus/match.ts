@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { normalizeText } from '@/core/text';
+import { andList, normalizeText } from '@/core/text';
 import { albumArtistOf, variousArtists } from '../library/albums';
 import { oncePer } from '../library/once';
 
@@ -102,9 +102,7 @@ export function withoutPick(
 }
 
 export function focusWords({ picks }: Pick<StationFocus, 'picks'>): string {
-  const names = picks.map(({ kind, name }) => (kind === 'album' ? `the album ${name}` : name));
-  const last = names.pop() ?? '';
-  return names.length ? `${names.join(', ')} and ${last}` : last;
+  return andList(picks.map(({ kind, name }) => (kind === 'album' ? `the album ${name}` : name)));
 }
 
 export const focusLabel = (focus: StationFocus): string =>

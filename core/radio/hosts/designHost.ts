@@ -7,23 +7,11 @@ import {
   resolveBrain,
 } from '@/core/brains';
 import { type Brain, type Host, listBrains } from '@/core/db';
-import { closestPreset } from './hostPresets';
+import { closestPreset, type HostPreset } from './hostPresets';
 
 export interface HostDesign {
   usedAi: boolean;
-  fields: Pick<
-    Host,
-    | 'name'
-    | 'tagline'
-    | 'personality'
-    | 'style'
-    | 'energy'
-    | 'humor'
-    | 'verbosity'
-    | 'catchphrases'
-    | 'topics'
-    | 'avoid'
-  > & { emoji?: string };
+  fields: Omit<HostPreset['host'], 'avatar'> & Pick<Host, 'avoid'> & { emoji?: string };
 }
 
 type Fields = HostDesign['fields'];

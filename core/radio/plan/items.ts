@@ -132,39 +132,16 @@ export function rundownItems(
   const events = today.length ? today : next;
   const lifeEvents = (packet.lifeEvents ?? []).filter((event) => isToday(event, now));
 
+  const keys = (prefix: string, records: readonly { id: string }[] = []) =>
+    records.map(({ id }) => `${prefix}${id}`);
   return [
     ...take('time', ['time'], 10, 1),
-    ...take(
-      'calendar',
-      events.map(({ id }) => `calendar:${id}`),
-      20,
-      2,
-    ),
-    ...take(
-      'reminders',
-      (packet.reminders ?? []).map(({ id }) => `reminders:${id}`),
-      20,
-      2,
-    ),
-    ...take(
-      'lifeEvents',
-      lifeEvents.map(({ id }) => `lifeEvents:${id}`),
-      60,
-      1,
-    ),
-    ...take(
-      'inbox',
-      (packet.inbox ?? []).map(({ id }) => `inbox:${id}`),
-      Number.POSITIVE_INFINITY,
-      1,
-    ),
+    ...take('calendar', keys('calendar:', events), 20, 2),
+    ...take('reminders', keys('reminders:', packet.reminders), 20, 2),
+    ...take('lifeEvents', keys('lifeEvents:', lifeEvents), 60, 1),
+    ...take('inbox', keys('inbox:', packet.inbox), Number.POSITIVE_INFINITY, 1),
     ...take('weather', packet.weather ? ['weather'] : [], 20, 1),
-    ...take(
-      'news',
-      (packet.news ?? []).map(({ id }) => id),
-      720,
-      headlines,
-    ),
+    ...take('news', keys('', packet.news), 720, headlines),
   ];
 }
 

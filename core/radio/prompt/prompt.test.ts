@@ -1,5 +1,15 @@
 import { expect, test } from 'vitest';
-import { aBreak, aHost, anEvent, aPacket, aPlan, aStation, morning, song } from '../fixture';
+import {
+  aBreak,
+  aHost,
+  anEvent,
+  aPacket,
+  aPlan,
+  aStation,
+  morning,
+  openQuestion,
+  song,
+} from '../fixture';
 import type { BreakPacket, BreakPlan } from '../types';
 import { scriptPrompt } from './scriptPrompt';
 import { turnHistory, turnPrompt } from './turnPrompt';
@@ -156,25 +166,11 @@ test.each(Object.entries(plans))('the prompt for %s', async (name, [plan, over])
 });
 
 test('the prompt for the last turn of a talk among hosts', async () => {
-  const question = {
-    id: 'a:0',
-    show: 'a',
-    at: morning,
-    day: '2026-03-02',
-    audience: ['maya', 'leo'],
-    speaker: 'maya',
-    name: 'Maya',
-    text: 'First record?',
-    quote: 'First record?',
-    kind: 'question' as const,
-    to: 'leo',
-    toName: 'Leo',
-  };
   const talk = {
     ...packet,
     showBrief: {
       history: [{ speaker: 'leo', name: 'Leo', text: 'I do.', audience: ['maya', 'leo'] }],
-      question,
+      question: openQuestion,
     },
   };
   const plan = aPlan({

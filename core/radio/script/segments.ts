@@ -1,6 +1,6 @@
 import { headsUpLine } from '@/core/headsup';
 import { lifeEventWhen } from '@/core/memory';
-import { emailPhrase, eventPhrase, partOfDayWords, relativeTime } from '@/core/text';
+import { andList, emailPhrase, eventPhrase, partOfDayWords, relativeTime } from '@/core/text';
 import { planFunFact } from '../plan/funFacts';
 import { noteItemKey } from '../plan/items';
 import { joinTexts } from '../plan/sentences';
@@ -21,11 +21,6 @@ interface Telling {
 }
 
 export const withoutStop = (text: string) => text.trim().replace(/[.!?]+$/, '');
-
-function listNames(names: readonly string[]): string {
-  const last = names.at(-1) ?? '';
-  return names.length > 1 ? `${names.slice(0, -1).join(', ')} and ${last}` : last;
-}
 
 function tellWeather({ packet: { weather }, picker }: Telling): string {
   if (!weather) return '';
@@ -52,7 +47,7 @@ function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   const about = packet.dossiers?.find((dossier) => dossier.key === key)?.about ?? '';
   return joinTexts(
     picker.pick(lines.calendarLines, { event: eventPhrase(event, now) }),
-    guests.length ? `It’s with ${listNames(guests)}.` : '',
+    guests.length ? `It’s with ${andList(guests)}.` : '',
     event.invitation
       ? `${event.organizer || 'Someone'} sent the invite and you haven’t answered yet.`
       : '',

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { askBrain, type BrainRequest, decide } from '@/core/brains';
 import type { Brain, Host } from '@/core/db';
-import { aHost, aPacket, aPlan, aStation, morning, song } from '../fixture';
+import { aHost, aPacket, aPlan, aStation, openQuestion, song } from '../fixture';
 import type { BreakPacket, BreakPlan } from '../types';
 import { writeBreak } from './writeBreak';
 
@@ -133,21 +133,10 @@ describe('among themselves', () => {
   });
 
   test('the host who was asked earlier opens with the answer', async () => {
-    const question = {
-      id: 'a:0',
-      show: 'a',
-      at: morning,
-      day: '',
-      audience: ['maya', 'leo'],
-      speaker: 'maya',
-      name: 'Maya',
-      text: 'First record?',
-      quote: 'First record?',
-      kind: 'question' as const,
-      to: 'leo',
-    };
     replies('Polka. [show:reply]', 'Ha.');
-    const { lines } = await write([maya, leo], talk, { showBrief: { history: [], question } });
+    const { lines } = await write([maya, leo], talk, {
+      showBrief: { history: [], question: openQuestion },
+    });
     expect(lines[0]).toMatchObject({ hostId: 'leo', answersThread: 'a:0' });
     expect(request(0).messages.at(-1)?.content).toContain(
       'You have the mic to answer Maya: "First record?". Answer first, in your own words.',
