@@ -41,9 +41,13 @@ test('without a time check no line tells the time, and the next song is always n
   expect(
     place(["It's {TIME}.", "It's 3 p.m., by the way. Lovely day."], false, song('Paper Boats')),
   ).toEqual([["Lovely day. Here's Paper Boats by The Lanterns."], undefined]);
-  expect(place(["It's {TIME}. Up next, PAPER BOATS!"], true, song('Paper boats'))[1]).toBe(
-    'Up next, PAPER BOATS!',
-  );
+  const named = ["It's {TIME}. Up next, PAPER BOATS!"];
+  for (const title of ['Paper boats', 'Paper Boats (feat. Ana) - 2011 Remaster']) {
+    expect(place(named, true, song(title))[1]).toBe('Up next, PAPER BOATS!');
+  }
+  expect(place(['Hi.'], false, song('(No) Rain [Live]', ''))[0]).toEqual([
+    "Hi. Here's (No) Rain [Live].",
+  ]);
 });
 
 // A line that says when something happens is not one that says what time it is.

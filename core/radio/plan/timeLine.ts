@@ -115,7 +115,7 @@ export function placeTimeLine(
 /** The line as it is said at a moment. */
 export const fillTime = (template: string, at: number) =>
   template
-    .replace(timeMark, spokenClock(at))
+    .replaceAll(timeMark, spokenClock(at))
     .replace(/(?:^|[.!?]\s+)\p{Ll}/gu, (start) => start.toUpperCase());
 
 export interface FinishedLines {

@@ -4,6 +4,7 @@ import { songOnOfflineDeviceText } from '@/core/player';
 import { partOfDayGreeting } from '@/core/text';
 import { notionSpokenLine } from '../outcomes/notion';
 import { focusLine } from '../plan/focusTexts';
+import { spokenTitle } from '../plan/nextSong';
 import { requestIsNext } from '../plan/planBreak';
 import type { BreakLine, BreakPacket, BreakPlan } from '../types';
 import { answerCaller, greetCaller } from './callIn';
@@ -32,7 +33,7 @@ const intros: SongLines = {
 };
 
 function nameSong(
-  { title: song, artist }: SongSummary,
+  { title, artist }: SongSummary,
   templates: SongLines,
   { energy }: Host,
   picker: PhrasePicker,
@@ -43,7 +44,7 @@ function nameSong(
       : energy <= 2 && picker.chance(0.5)
         ? templates.low
         : templates.even;
-  return picker.pick(artist ? mood : templates.title, { song, artist });
+  return picker.pick(artist ? mood : templates.title, { song: spokenTitle(title), artist });
 }
 
 function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
@@ -57,7 +58,7 @@ function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicke
     if (found && requestIsNext(plan, packet)) return picker.pick(lines.requestNextLines);
     if (found) {
       const by = found.artist ? ` by ${found.artist}` : '';
-      return picker.pick(lines.requestFoundLines, { song: found.title, by });
+      return picker.pick(lines.requestFoundLines, { song: spokenTitle(found.title), by });
     }
     return offline
       ? songOnOfflineDeviceText(offline)
@@ -130,7 +131,7 @@ export function scriptedBreak(
   if (plan.intro && packet.songAfter) {
     const speaker = hosts[pieces.length % hosts.length] ?? lead;
     add('intro', nameSong(packet.songAfter, intros, speaker, picker));
-  } else if (plan.kind === 'callin' && !plan.request?.found) {
+  } else if (plan.kind === 'callin' && !plan.request?.found && !plan.action) {
     add('filler', picker.pick(lines.callCloseLines));
   }
   const last = pieces.at(-1);
@@ -159,7 +160,17 @@ export function scriptedLineFor(
   turn: number,
   options?: ScriptOptions,
 ): string {
-  const all = scriptedBreak(station, hosts, plan, packet, options);
+  // Only the last line tells the time and leads into the song.
+  const part =
+    turn === plan.lines - 1
+      ? plan
+      : {
+          ...plan,
+          items: plan.items.filter(({ segment }) => segment !== 'time'),
+          intro: false,
+          lines: plan.lines - 1,
+        };
+  const all = scriptedBreak(station, hosts, part, packet, options);
   const own = all.filter(({ hostId }) => hostId === host.id);
   const line =
     own[Math.floor(turn / hosts.length)] ?? own[0] ?? all[turn % Math.max(1, all.length)] ?? all[0];
