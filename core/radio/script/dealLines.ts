@@ -35,17 +35,56 @@ function joinLines(first: BreakLine, second: BreakLine): BreakLine {
   };
 }
 
-/** What a co-host says to a line that is not theirs. */
-function remarkLines({ humor, energy }: Host): readonly string[] {
-  if (humor >= 4) return lines.cheekyLines;
-  return energy <= 2 ? lines.mellowLines : lines.agreeLines;
+/** The remarks among the lines; a host answers one only by thanking for it. */
+type Remarks = Map<BreakLine, 'remark' | 'thanks'>;
+
+/** Has another host say something about the line before the place; false when all is said. */
+function addRemark(
+  dealt: BreakLine[],
+  at: number,
+  remarks: Remarks,
+  isWelcomed: boolean,
+  { hosts, picker }: Deal,
+): boolean {
+  const answered = dealt[Math.max(0, at - 1)];
+  const other = hosts.find(({ id }) => id !== answered?.hostId);
+  const before = answered && remarks.get(answered);
+  if (!answered || !other || before === 'thanks') return false;
+
+  const templates = () => {
+    if (before) return lines.thankLines;
+    if (at === 0) return lines.handOverLines;
+    if (at === 1 && isWelcomed) return lines.greetLines;
+    if (other.humor >= 4) return lines.cheekyLines;
+    return other.energy <= 2 ? lines.mellowLines : lines.agreeLines;
+  };
+  const name = hosts.find(({ id }) => id === answered.hostId)?.name;
+  const line = { hostId: other.id, text: picker.pick(templates(), { name }) };
+  remarks.set(line, before ? 'thanks' : 'remark');
+  dealt.splice(at, 0, line);
+  return true;
+}
+
+/** A host alone says what station this is; its name once a break is enough. */
+function addIdent(dealt: BreakLine[], hostId: string, { picker, station }: Deal): void {
+  const named = dealt.some(({ text }) => text.includes(String(station.station)));
+  const idents = lines.stationIdents.filter((line) => !named || !line.includes('{station}'));
+  dealt.splice(dealt.length - 1, 0, { hostId, text: picker.pick(idents, station) });
+}
+
+function withCatchphrase(text: string, { catchphrases }: Host, { picker, partOfDay }: Deal) {
+  const fitting = catchphrases.filter(
+    (phrase) =>
+      hasLetterOrDigit(phrase) && fitsTimeOfDay(phrase, partOfDay) && !picker.heard(phrase),
+  );
+  if (!fitting.length || !picker.chance(0.3)) return text;
+  const phrase = (picker.chance(0.5) ? fitting[0] : fitting.at(-1)) ?? '';
+  return `${phrase.trim().replace(/[.!?]+$/, '')}! ${text}`;
 }
 
 /** Gives the pieces of a break to its hosts in turn, with remarks between them or joined to fit. */
-export function dealLines(
-  pieces: readonly ScriptPiece[],
-  { hosts, target, picker, partOfDay, station }: Deal,
-): BreakLine[] {
+export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine[] {
+  const { hosts, target } = deal;
   const [lead] = hosts;
   if (!lead) return [];
   const dealt: BreakLine[] = pieces.map(({ text, items }, i) => ({
@@ -54,29 +93,12 @@ export function dealLines(
     ...(items && { items }),
   }));
 
-  const remarks = new Set<BreakLine>();
-  const thanks = new Set<BreakLine>();
+  const remarks: Remarks = new Map();
+  const isWelcomed = pieces[0]?.kind === 'opening';
   for (let turn = 0; turn < 4 && dealt.length < target; turn++) {
     const at = Math.min(dealt.length - 1, 1 + 2 * turn);
-    const answered = dealt[Math.max(0, at - 1)];
-    const other = hosts.find(({ id }) => id !== answered?.hostId);
-    if (!answered || !other) {
-      const text = picker.pick(lines.stationIdents, station);
-      dealt.splice(dealt.length - 1, 0, { hostId: lead.id, text });
-      continue;
-    }
-    // Hosts who only thank each other have nothing left to say: the break stays shorter.
-    if (thanks.has(answered)) break;
-    const isThanks = remarks.has(answered);
-    const templates = isThanks
-      ? lines.thankLines
-      : at === 0
-        ? lines.handOverLines
-        : remarkLines(other);
-    const name = hosts.find(({ id }) => id === answered.hostId)?.name;
-    const line = { hostId: other.id, text: picker.pick(templates, { name }) };
-    (isThanks ? thanks : remarks).add(line);
-    dealt.splice(at, 0, line);
+    if (hosts.length === 1) addIdent(dealt, lead.id, deal);
+    else if (!addRemark(dealt, at, remarks, isWelcomed, deal)) break;
   }
 
   const joinAt = (at: number) => {
@@ -91,14 +113,7 @@ export function dealLines(
     }
   }
 
-  const phrases = lead.catchphrases.filter(
-    (phrase) =>
-      hasLetterOrDigit(phrase) && fitsTimeOfDay(phrase, partOfDay) && !picker.heard(phrase),
-  );
   const [first] = dealt;
-  if (first?.hostId === lead.id && phrases.length && picker.chance(0.3)) {
-    const phrase = (picker.chance(0.5) ? phrases[0] : phrases.at(-1)) ?? '';
-    first.text = `${phrase.trim().replace(/[.!?]+$/, '')}! ${first.text}`;
-  }
+  if (first?.hostId === lead.id) first.text = withCatchphrase(first.text, lead, deal);
   return dealt.map((line) => ({ ...line, text: line.text.replace(/\s+/g, ' ').trim() }));
 }

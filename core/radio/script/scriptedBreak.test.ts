@@ -51,7 +51,7 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     [{ intro: true, lines: 3 }, [maya]],
     [
       'maya: You’re tuned to Harbor Light.',
-      'maya: This is Harbor Light, your music and your day.',
+      'maya: Just you, me and the records, on 88.1.',
       'maya: Up next, it’s Nia Oak with Paper Boats.',
     ],
   ],

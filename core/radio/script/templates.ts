@@ -126,7 +126,7 @@ export const funFactOpeners = [
 
 export const stationIdents = [
   'You’re tuned to {station}.',
-  'This is {station}, your music and your day.',
+  'Just you, me and the records, on {freq}.',
   'You’ve found us on {freq}, and we’re staying.',
 ];
 export const openingLines = [
@@ -145,7 +145,7 @@ export const agreeLines = [
   'What {name} said.',
   'Good to know, {name}.',
   'I’m with {name} on that.',
-  'You took the words out of my mouth, {name}.',
+  '{name} knows things.',
   'Noted, {name}. Twice.',
 ];
 export const cheekyLines = [
@@ -157,6 +157,12 @@ export const mellowLines = [
   'Mm, that’s a nice one.',
   'Yeah. Nicely put, {name}.',
   'Easy does it, {name}. I like it.',
+];
+/** What a co-host says to the welcome. */
+export const greetLines = [
+  'Good to be here, {name}.',
+  'Happy to be on, {name}.',
+  'Hello from this side of the desk.',
 ];
 /** For a remark that has nothing to answer yet, since it opens the break. */
 export const handOverLines = [
