@@ -7,7 +7,7 @@ import { claimsTime, fillTime, finishLines, placeTimeLine } from './timeLine';
 const minute = 60_000;
 const lines = (...texts: string[]) => texts.map((text) => ({ hostId: 'maya', text }));
 const place = (texts: string[], wantTime = true, next?: ReturnType<typeof song>) => {
-  const placed = placeTimeLine(lines(...texts), wantTime, next);
+  const placed = placeTimeLine(lines(...texts), { wantTime, next });
   return [placed.lines.map(({ text }) => text), placed.time?.plain];
 };
 
@@ -65,6 +65,13 @@ test.each([
   ["It's three twenty-five degrees.", false],
 ])('"%s" claims the time: %s', (sentence, claim) => {
   expect(claimsTime(sentence)).toBe(claim);
+});
+
+test('the answer to a caller may be a time', () => {
+  const [answer] = lines("It's one o'clock, Robin.");
+  expect(placeTimeLine(answer ? [answer] : [], { wantTime: false, isAnswer: true }).lines).toEqual([
+    answer,
+  ]);
 });
 
 test('written at 9:59 and aired at 10:00 it is ten o’clock', () => {

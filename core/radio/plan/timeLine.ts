@@ -64,11 +64,21 @@ interface PlacedLines {
   time?: Pick<TimeLine, 'index' | 'template' | 'plain'>;
 }
 
+export interface FinishOptions {
+  wantTime: boolean;
+  /** The song the last line leads into. */
+  next?: SongSummary;
+  /** The listener asked something: "it's one o'clock" may be when their dentist is. */
+  isAnswer?: boolean;
+  airAt: number;
+  packet: Pick<BreakPacket, 'calendar' | 'reminders'>;
+  stationName: string;
+}
+
 /** Only the last line tells the time: its voice can wait until the moment is known. */
 export function placeTimeLine(
   written: readonly BreakLine[],
-  wantTime: boolean,
-  next?: SongSummary,
+  { wantTime, next, isAnswer }: Pick<FinishOptions, 'wantTime' | 'next' | 'isAnswer'>,
 ): PlacedLines {
   const own = written.filter(({ fromApp }) => fromApp);
   const lines = written.filter(({ fromApp }) => !fromApp);
@@ -77,7 +87,7 @@ export function placeTimeLine(
     const isLast = i === lines.length - 1;
     let told = !wantTime || !isLast;
     return mapSentences(normalizeTimeMarks(text), (sentence) => {
-      if (!sentence.includes(timeMark)) return withoutTime(sentence);
+      if (!sentence.includes(timeMark)) return isAnswer ? sentence : withoutTime(sentence);
       if (!told) {
         told = true;
         return onlyFirstMark(sentence);
@@ -127,21 +137,10 @@ export interface FinishedLines {
   relative: Map<number, Omit<RelativeLine, 'safeClip'>>;
 }
 
-export interface FinishOptions {
-  wantTime: boolean;
-  /** The song the last line leads into. */
-  next?: SongSummary;
-  airAt: number;
-  packet: Pick<BreakPacket, 'calendar' | 'reminders'>;
-  stationName: string;
-}
-
 /** Makes written lines ready for a moment on air that nobody knows exactly yet. */
-export function finishLines(
-  written: readonly BreakLine[],
-  { wantTime, next, airAt, packet, stationName }: FinishOptions,
-): FinishedLines {
-  const { lines, time } = placeTimeLine(written, wantTime, next);
+export function finishLines(written: readonly BreakLine[], options: FinishOptions): FinishedLines {
+  const { lines, time } = placeTimeLine(written, options);
+  const { airAt, packet, stationName } = options;
   const find = (text: string) => findRelativeTimes(text, airAt, packet);
 
   let timeLine: TimeLine | undefined;

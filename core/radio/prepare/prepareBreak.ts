@@ -103,6 +103,7 @@ async function buildBreak(
   const finished = finishLines(told, {
     wantTime: !plan.action && plan.topics.includes('time'),
     next: plan.intro ? packet.songAfter : undefined,
+    isAnswer: plan.followUp !== undefined,
     airAt,
     packet,
     stationName: station.name,
