@@ -137,3 +137,37 @@ test('"Copied" stands only for text that was copied', async () => {
     'seven words that are shown only once',
   );
 });
+
+test('what loads later wins, whichever answer comes last', async () => {
+  const { page } = await openApp({ origin: site.url, fresh: true });
+  const shown = () => page.locator('output').textContent();
+  const ask = (server: string) => page.getByRole('button', { name: server }).click();
+  await expect.poll(shown).toBe('12 songs');
+  await ask('far');
+  expect(await shown()).toBe('12 songs…');
+  await ask('near');
+  await page.waitForTimeout(600);
+  expect(await shown()).toBe('12 songs');
+  await ask('broken');
+  await expect.poll(shown).toBe('No answer');
+});
+
+test('Back steps back inside the app and never leaves it', async () => {
+  const { page } = await openApp({ path: '/#/dev/components' });
+  const place = () => page.evaluate(() => `${location.hash} ${history.length}`);
+  const back = page.getByRole('button', { name: 'Back', exact: true });
+  const [, length] = (await place()).split(' ');
+  await back.click();
+  await expect.poll(place).toBe(`#/ ${length}`);
+
+  await page.getByRole('link', { name: 'Library' }).click();
+  await expect.poll(place).toBe(`#/library ${Number(length) + 1}`);
+  // An address typed by hand has no page of the app behind it, as far as the app knows.
+  await page.evaluate(() => {
+    location.hash = '#/dev/components';
+  });
+  await back.click();
+  await expect.poll(place).toBe(`#/ ${Number(length) + 2}`);
+  await page.goBack();
+  await expect.poll(place).toBe(`#/library ${Number(length) + 2}`);
+});

@@ -1,10 +1,51 @@
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
-import { Button, ConfirmSheet, CopyButton, Sheet, Slider, TextField, Toaster } from '@/components';
+import {
+  Button,
+  ConfirmSheet,
+  CopyButton,
+  errorText,
+  Sheet,
+  Slider,
+  TextField,
+  Toaster,
+  useAsync,
+} from '@/components';
 
 /** What the journey did, for it to read. */
 const log: string[] = [];
 Object.assign(window, { log });
+
+/** What each server answers, and after how many milliseconds. */
+const answers = {
+  near: { ms: 20, songs: () => '12 songs' },
+  far: { ms: 400, songs: () => '90 songs' },
+  broken: {
+    ms: 20,
+    songs: () => {
+      throw new Error('No answer');
+    },
+  },
+};
+
+function Songs() {
+  const [server, setServer] = useState<keyof typeof answers>('near');
+  const { data, error, loading } = useAsync(async () => {
+    const { ms, songs } = answers[server];
+    await new Promise((resolve) => setTimeout(resolve, ms));
+    return songs();
+  }, [server]);
+  return (
+    <div>
+      {(['near', 'far', 'broken'] as const).map((name) => (
+        <Button key={name} onClick={() => setServer(name)}>
+          {name}
+        </Button>
+      ))}
+      <output>{[data, error ? errorText(error) : '', loading ? '…' : ''].join('')}</output>
+    </div>
+  );
+}
 
 function Page() {
   const [open, setOpen] = useState(false);
@@ -44,6 +85,7 @@ function Page() {
         danger
         onConfirm={forget}
       />
+      <Songs />
       <Toaster />
     </main>
   );
