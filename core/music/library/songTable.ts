@@ -55,7 +55,9 @@ export class SongTable {
 
   private tellSoon(): void {
     const { pauseMs = 250 } = this.options;
-    this.telling ??= setTimeout(() => this.tell(), this.toldAt + pauseMs - Date.now());
+    // Browsers fold a delay into 32 bits: one far below zero could come out as weeks.
+    const delay = Math.max(0, this.toldAt + pauseMs - Date.now());
+    this.telling ??= setTimeout(() => this.tell(), delay);
   }
 
   private async tell(): Promise<void> {
