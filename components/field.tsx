@@ -124,6 +124,8 @@ export interface SelectOption<T extends string = string> {
   value: T;
   label: string;
   disabled?: boolean;
+  /** Shown while it is the value, and not offered. */
+  hidden?: boolean;
 }
 
 export interface SelectProps<T extends string>
@@ -161,7 +163,12 @@ export function Select<T extends string>({
           {...rest}
         >
           {options.map((option) => (
-            <option key={option.value} value={option.value} disabled={option.disabled}>
+            <option
+              key={option.value}
+              value={option.value}
+              disabled={option.disabled}
+              hidden={option.hidden}
+            >
               {option.label}
             </option>
           ))}

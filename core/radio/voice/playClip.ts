@@ -53,10 +53,12 @@ export async function previewHostVoice(
   host: Host,
   text?: string,
   stationId?: string,
+  signal?: AbortSignal,
 ): Promise<void> {
   const line = previewLines[Math.floor(Math.random() * previewLines.length)];
   const clip = await renderClip(host, text || (line?.(host.name) ?? ''), {
     ...(stationId && { stationId }),
+    ...(signal && { signal }),
   });
-  await playVoicePreview(clip, host.language);
+  if (!signal?.aborted) await playVoicePreview(clip, host.language);
 }

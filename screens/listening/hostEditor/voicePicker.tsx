@@ -1,0 +1,151 @@
+import { useState } from 'react';
+import { providersStore, useCurrentStation } from '@/app/stores';
+import {
+  Button,
+  errorText,
+  FormGrid,
+  FormSection,
+  Hint,
+  Link,
+  Select,
+  Slider,
+  StatusLine,
+  TextArea,
+  useAsync,
+} from '@/components';
+import { deviceVoiceId, type Host, type HostVoice } from '@/core/db';
+import { listVoices, previewHostVoice, voiceInstructions } from '@/core/radio';
+import { languageName } from '@/core/text';
+import { useVoiceTest } from '../voiceTest';
+import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';
+import '../editor.css';
+
+interface VoicePickerProps {
+  /** As edited. */
+  host: Host;
+  onChange(voice: HostVoice): void;
+}
+
+export function VoicePicker({ host, onChange }: VoicePickerProps) {
+  const { voice } = host;
+  const station = useCurrentStation();
+  const leads = station?.hostIds[0] === host.id;
+  const providers = providersStore((state) => state.voices);
+  const provider = providers.find(({ id }) => id === voice.voiceProviderId);
+  const fromService = provider?.kind === 'tembrel';
+  const onDevice = !provider || (provider.kind as string) === deviceVoiceId;
+
+  const list = useAsync(
+    () => listVoices(provider ?? 'device'),
+    [provider?.id, provider?.updatedAt],
+  );
+  const voices = list.data ?? [];
+  const test = useVoiceTest();
+  const problem = test.problem ?? (list.error ? errorText(list.error) : '');
+
+  const [filter, setFilter] = useState('');
+  const alsoSpoken = fromService ? secondLanguages(voices, host.language) : [];
+  const alsoSpeaks = alsoSpoken.find((tag) => tag === filter) ?? '';
+  const { locked, shown, options } = voiceChoices({
+    host,
+    provider,
+    leads,
+    voices,
+    loaded: !list.loading,
+    alsoSpeaks,
+  });
+  const change = (patch: Partial<HostVoice>) => onChange({ ...voice, ...patch });
+
+  return (
+    <FormSection title="Voice">
+      <FormGrid>
+        <Select
+          label="Speech engine"
+          value={locked || !provider ? deviceVoiceId : provider.id}
+          options={engineOptions(providers, leads)}
+          hint={
+            <>
+              Add OpenAI, ElevenLabs or Kokoro in <Link to="/settings/voices">Voices</Link>.
+            </>
+          }
+          onChange={(voiceProviderId) => change({ voiceProviderId, voiceId: '' })}
+        />
+        {alsoSpoken.length > 0 && (
+          <Select
+            label="Second language (voice filter)"
+            value={alsoSpeaks}
+            options={[
+              { value: '', label: 'Show all voices' },
+              ...alsoSpoken.map((tag) => ({ value: tag, label: languageName(tag) })),
+            ]}
+            hint="Find voices that support both host languages. This does not translate the script."
+            onChange={setFilter}
+          />
+        )}
+        <Select
+          label="Voice"
+          value={shown}
+          options={options}
+          disabled={list.loading || locked}
+          hint={list.loading ? 'Loading voices...' : undefined}
+          onChange={(voiceId) => change({ voiceId })}
+        />
+      </FormGrid>
+      {!leads && <Hint>ElevenLabs is reserved for the first host in this station’s lineup.</Hint>}
+      <FormGrid>
+        <Slider
+          showLabel
+          thumb
+          label="Speed"
+          min={0.7}
+          max={1.4}
+          step={0.02}
+          value={voice.speed}
+          format={(speed) => `${speed.toFixed(2)}x`}
+          onChange={(speed) => change({ speed })}
+        />
+        {onDevice && (
+          <Slider
+            showLabel
+            thumb
+            label="Pitch"
+            min={0.6}
+            max={1.4}
+            step={0.02}
+            value={voice.pitch}
+            format={(pitch) => pitch.toFixed(2)}
+            onChange={(pitch) => change({ pitch })}
+          />
+        )}
+      </FormGrid>
+      {provider?.kind === 'openai' && (
+        <TextArea
+          label="Speaking style"
+          rows={2}
+          autoResize
+          value={voice.instructions ?? ''}
+          placeholder={voiceInstructions({ ...host, voice: { ...voice, instructions: '' } })}
+          hint="Leave empty to use the host's style. OpenAI voices follow this direction."
+          onChange={(instructions) => change({ instructions })}
+        />
+      )}
+      <div className="qn-test-row">
+        {test.busy ? (
+          <Button icon="stop" onClick={test.stop}>
+            Stop
+          </Button>
+        ) : (
+          <Button
+            icon="play"
+            onClick={() =>
+              test.start((signal) => previewHostVoice(host, undefined, station?.id, signal))
+            }
+          >
+            Preview voice
+          </Button>
+        )}
+        {problem && <StatusLine tone="error">{problem}</StatusLine>}
+      </div>
+    </FormSection>
+  );
+}

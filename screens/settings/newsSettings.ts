@@ -1,0 +1,10 @@
+import { useMemo } from 'react';
+import { profileStore, settingsStore } from '@/app/stores';
+import { localeInfo, type NewsSettings, newsSettings } from '@/core/headsup';
+
+/** The listener's news, with what they left open worked out from where they are. */
+export function useNewsSettings(): NewsSettings {
+  const news = settingsStore(({ settings }) => settings.connections.news);
+  const place = profileStore(({ profile }) => profile.location);
+  return useMemo(() => newsSettings(news, { ...localeInfo(), place }), [news, place]);
+}
