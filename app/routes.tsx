@@ -40,7 +40,12 @@ export const routes: readonly RouteDef[] = [
     ...soon('Now Playing'),
   },
   { path: '/stations', title: 'Stations', nav: 'stations', ...soon('Stations') },
-  { path: '/stations/:id', title: 'Station', nav: 'stations', ...soon('Station') },
+  {
+    path: '/stations/:id',
+    title: 'Station',
+    nav: 'stations',
+    ...lazyScreen(() => import('@/screens/listening/stationEditor/stationEditor'), 'StationEdit'),
+  },
   { path: '/library', title: 'Library', nav: 'library', ...soon('Library') },
   { path: '/library/playlists/:id', title: 'Playlist', nav: 'library', ...soon('Playlist') },
   { path: '/library/albums/:id', title: 'Album', nav: 'library', ...soon('Album') },

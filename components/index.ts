@@ -38,6 +38,7 @@ export * from './sheet';
 export * from './skeleton';
 export { Slider, type SliderProps } from './slider';
 export * from './stationArt';
+export { StationDial, type StationDialProps } from './stationDial';
 export * from './swatchPicker';
 export * from './tabs';
 export { TagInput, type TagInputProps } from './tagInput';
