@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Button, Hint, runAction, Sheet, TextField } from '@/components';
+import { Button, Hint, runAction, Sheet, TextArea } from '@/components';
 import { observeQuery } from '@/core/db';
 import {
   editShowMemory,
@@ -169,8 +169,10 @@ function Correction({ text, onSave, onCancel }: CorrectionProps) {
         void onSave(corrected);
       }}
     >
-      <TextField
+      <TextArea
         label="Correct memory"
+        rows={2}
+        autoResize
         maxLength={500}
         value={corrected}
         onChange={setCorrected}
