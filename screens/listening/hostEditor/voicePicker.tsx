@@ -41,6 +41,7 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
   );
   const voices = list.data ?? [];
   const test = useVoiceTest();
+  const named = { ...host, name: host.name || 'your host' };
   const problem = test.problem ?? (list.error ? errorText(list.error) : '');
 
   const [filter, setFilter] = useState('');
@@ -138,7 +139,7 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
           <Button
             icon="play"
             onClick={() =>
-              test.start((signal) => previewHostVoice(host, undefined, station?.id, signal))
+              test.start((signal) => previewHostVoice(named, undefined, station?.id, signal))
             }
           >
             Preview voice

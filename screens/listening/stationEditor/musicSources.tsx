@@ -102,8 +102,8 @@ export function MusicSources({ sources, onChange }: MusicSourcesProps) {
       </div>
       {streaming && <Hint>A radio stream plays on its own, so other sources are off.</Hint>}
       {anyApp && <Hint>The music comes from another app, so other sources are off.</Hint>}
-      {lostPlaylist && <Hint>A playlist on this station was deleted; it is skipped.</Hint>}
       {sources.length === 0 && <StatusLine tone="error">Pick at least one source.</StatusLine>}
+      {lostPlaylist && <Hint>A playlist on this station was deleted; it is skipped.</Hint>}
     </FormSection>
   );
 }

@@ -38,6 +38,7 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
   const stationsReady = stationsStore(({ ready }) => ready);
   const hosts = hostsStore(({ hosts, ready }) => (ready ? hosts : undefined));
   const onAirId = radioStore(({ onAir, stationId }) => (onAir ? stationId : undefined));
+  const [starting, setStarting] = useState(false);
   const [showsMemory, setShowsMemory] = useState(false);
   const { draft, dirty, change, settle } = useDraft(
     () => hosts && (isNew ? newStation(hosts) : stored),
@@ -81,11 +82,14 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
       else await radio.start(saved.id, { restart: true });
     });
 
-  const goOnAir = () =>
-    runAction(async () => {
+  const goOnAir = async () => {
+    setStarting(true);
+    await runAction(async () => {
       const station = isNew || dirty ? await store() : draft;
       await (await loadRadio()).start(station.id);
     });
+    setStarting(false);
+  };
 
   const stop = () => runAction(async () => (await loadRadio()).stop());
 
@@ -113,7 +117,7 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
             Stop the station
           </Button>
         ) : (
-          <Button variant="primary" icon="play" onClick={goOnAir}>
+          <Button variant="primary" icon="play" loading={starting} onClick={goOnAir}>
             Go on air
           </Button>
         )}
