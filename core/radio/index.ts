@@ -1,3 +1,5 @@
+export { Director, type StartOptions } from './director/director';
+export { radio } from './director/radio';
 export {
   type BreakDay,
   breaksByDay,
