@@ -1,6 +1,8 @@
 export { type LibraryState, libraryStore } from '@/core/music';
 export * from './desktop';
+export * from './devices';
 export * from './hosts';
+export * from './libraryDialogs';
 export * from './player';
 export * from './profile';
 export * from './providers';

@@ -75,6 +75,7 @@ export {
   tracksById,
   watchLibrary,
 } from './library/library';
+export { oncePer } from './library/once';
 export { type SortKey, sortTracks, trackOrder } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';

@@ -35,10 +35,17 @@ export async function updatePlaylist(
 /** Its songs stay in the library. */
 export const deletePlaylist = (id: string): Promise<void> => db.playlists.delete(id);
 
-export async function removePlaylistEntry(id: string, index: number): Promise<void> {
-  await change(id, ({ trackIds }) =>
-    index in trackIds ? { trackIds: trackIds.toSpliced(index, 1) } : undefined,
-  );
+/** With the song that the entry showed: a sync may have moved the entries meanwhile. */
+export async function removePlaylistEntry(
+  id: string,
+  index: number,
+  trackId?: string,
+): Promise<void> {
+  await change(id, ({ trackIds }) => {
+    const same = trackId === undefined || trackIds[index] === trackId;
+    const at = same ? index : trackIds.indexOf(trackId);
+    return at in trackIds ? { trackIds: trackIds.toSpliced(at, 1) } : undefined;
+  });
 }
 
 export async function movePlaylistEntry(id: string, from: number, to: number): Promise<void> {

@@ -1,0 +1,53 @@
+import type { platformIcons } from '@/components';
+import type { Track } from '@/core/db';
+import { deviceIdOfRef } from '@/core/player';
+import { createStore, useShallow } from '@/core/state';
+
+export interface LinkedDevice {
+  id: string;
+  name: string;
+  platform: keyof typeof platformIcons;
+  online: boolean;
+}
+
+export interface DevicesState {
+  /** The listener's other devices; none until this one is linked. */
+  devices: readonly LinkedDevice[];
+  /** The name of a device that is no longer listed. */
+  formerName(id: string): string | undefined;
+}
+
+export const devicesStore = createStore<DevicesState>(() => ({
+  devices: [],
+  formerName: () => undefined,
+}));
+
+export const deviceName = ({ devices, formerName }: DevicesState, id: string): string =>
+  devices.find((device) => device.id === id)?.name || formerName(id) || 'another device';
+
+export interface TrackDevice {
+  deviceId: string;
+  name: string;
+  online: boolean;
+  platform?: LinkedDevice['platform'];
+}
+
+/** Where a song lives that is on another device. */
+export function trackDevice(
+  { source, ref }: Pick<Track, 'source' | 'ref'>,
+  state: DevicesState,
+): TrackDevice | undefined {
+  const deviceId = source === 'remote' ? deviceIdOfRef(ref) : undefined;
+  if (!deviceId) return undefined;
+  const device = state.devices.find(({ id }) => id === deviceId);
+  const name = deviceName(state, deviceId);
+  return { deviceId, name, online: device?.online ?? false, platform: device?.platform };
+}
+
+export const useTrackDevice = (track: Pick<Track, 'source' | 'ref'>): TrackDevice | undefined =>
+  devicesStore(useShallow((state) => trackDevice(track, state)));
+
+export const offlineText = ({ name }: { name: string }): string =>
+  `${name.charAt(0).toUpperCase()}${name.slice(1)} is offline`;
+
+export const onDeviceText = ({ name }: { name: string }): string => `On ${name}`;
