@@ -1,6 +1,13 @@
 import { useState } from 'react';
 import type { ScreenProps } from '@/app/routes';
-import { hostsByIds, hostsStore, radioStore, stationsStore, useStation } from '@/app/stores';
+import {
+  hostsByIds,
+  hostsStore,
+  loadRadio,
+  radioStore,
+  stationsStore,
+  useStation,
+} from '@/app/stores';
 import {
   Button,
   EmptyState,
@@ -28,9 +35,6 @@ import { ShowMemorySheet } from './showMemorySheet';
 import { SegmentToggles, TalkSettings } from './talkSettings';
 import '../editor.css';
 import './stationEditor.css';
-
-/** The engine comes with the first station that goes on air. */
-const loadRadio = async () => (await import('@/core/radio')).radio;
 
 export function StationEdit({ params: { id = '' } }: ScreenProps) {
   const isNew = id === 'new';
