@@ -1,5 +1,5 @@
 import { createRoot, type Root } from 'react-dom/client';
-import { routeStore } from '@/components';
+import { loadRareIcons, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
@@ -10,12 +10,14 @@ import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';
+import { wireRooms } from './wiring';
 
 /** From an empty page to the running app, or to the screen that says why not. */
 export async function boot(): Promise<void> {
   const element = document.getElementById('root');
   if (!element) throw new Error('The page has no root');
   const root = createRoot(element);
+  wireRooms();
   // The first screen's code and the database open side by side.
   void findRoute(routeStore.getState().path).def.preload?.();
   try {
@@ -31,8 +33,10 @@ async function start(root: Root): Promise<void> {
   await openDatabase();
   const { serverUrl } = await getSettings();
   serverClient.configure({ baseUrl: serverUrl ?? defaultServerUrl() });
-  void serverClient.probe();
   startStores();
   root.render(<AppFrame />);
-  preloadWhenIdle(navEntries.map(({ path }) => findRoute(path).def));
+  preloadWhenIdle([
+    { preload: loadRareIcons },
+    ...navEntries.map(({ path }) => findRoute(path).def),
+  ]);
 }

@@ -6,34 +6,36 @@ export interface LazyScreen<Props> {
   preload?: () => Promise<unknown>;
 }
 
+/** What React keeps on a promise that it has seen, and reads without waiting. */
+type Settled<Value> = Promise<Value> & { status?: 'fulfilled'; value?: Value };
+
+/** How long a failure stands: React asks several times before it shows it. */
+const failureMs = 1000;
+
 /** A screen whose code arrives when it is first shown: `lazyScreen(() => import('…'), 'Home')`. */
 export function lazyScreen<Name extends string, Props extends object = object>(
   load: () => Promise<{ [key in Name]: ComponentType<Props> }>,
   name: Name,
 ): LazyScreen<Props> {
-  let loading: Promise<ComponentType<Props>> | undefined;
-  let loaded: ComponentType<Props> | undefined;
+  let loading: Settled<ComponentType<Props>> | undefined;
 
-  async function fetchCode(): Promise<ComponentType<Props>> {
-    try {
-      loaded = (await load())[name];
-      return loaded;
-    } catch (error) {
+  function preload(): Promise<ComponentType<Props>> {
+    if (loading) return loading;
+    const code: Settled<ComponentType<Props>> = load().then((module) => module[name]);
+    loading = code;
+    code.then(
+      // Else a screen that was fetched ahead would flash its placeholder.
+      (value) => Object.assign(code, { status: 'fulfilled', value }),
       // React's own lazy would keep a failure for good.
-      loading = undefined;
-      throw error;
-    }
+      () => setTimeout(() => (loading = undefined), failureMs),
+    );
+    return code;
   }
-  const preload = () => {
-    loading ??= fetchCode();
-    return loading;
-  };
 
   return {
     preload,
     screen(props) {
-      // Code that is there is shown at once: even a settled promise would flash the placeholder.
-      const Content = loaded ?? use(preload());
+      const Content = use(preload());
       return <Content {...props} />;
     },
   };

@@ -1,3 +1,4 @@
+import '@/components/base.css';
 import { isDesktop, isNative } from '@/core/platform';
 import { boot } from './boot';
 import { registerShellWorker, reloadOnChunkError } from './offline';

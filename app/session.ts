@@ -1,6 +1,13 @@
 import { navigate, routeStore, toast } from '@/components';
 import { getSettings } from '@/core/db';
-import { type AccountSession, isOnlineEdition, serverClient } from '@/core/server';
+import {
+  type AccountSession,
+  isOnlineEdition,
+  listenNotionLinks,
+  type NotionChange,
+  notionClient,
+  serverClient,
+} from '@/core/server';
 import { account } from './account';
 import { clearAir, leaveAir } from './air';
 import { sessionStore } from './stores';
@@ -29,9 +36,11 @@ let welcomes = false;
 export function startSession(options: { welcomes: boolean }): () => void {
   welcomes = options.welcomes;
   account.auth.listenLinks();
+  listenNotionLinks(whenSessionReady);
 
   const stops = [
     account.auth.on('change', followSession),
+    notionClient.on('change', showNotionResult),
     account.sync.on('state', (sync) => sessionStore.setState({ sync })),
     account.sync.on('notice', showSyncNotice),
     serverClient.on('probe', (config) =>
@@ -76,6 +85,13 @@ function followSession(session: AccountSession | undefined): void {
     session?.user.id === before?.user.id &&
     session?.user.emailVerified === before?.user.emailVerified;
   if (ready && !same && isOnlineEdition()) void routeAfterSignIn(session);
+}
+
+/** The connections page says how it went. */
+function showNotionResult({ link, connected, code }: NotionChange): void {
+  if (!link || routeStore.getState().path === '/settings/connections') return;
+  const result = connected ? 'connected' : encodeURIComponent(code || 'error');
+  navigate(`/settings/connections?notion=${result}`);
 }
 
 async function showSyncNotice(notice: 'other-account' | 'kept-account'): Promise<void> {

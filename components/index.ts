@@ -1,5 +1,3 @@
-import './base.css';
-
 export * from './accountCard';
 export { runAction } from './action';
 export { Artwork, type ArtworkProps, setArtworkResolver } from './artwork';

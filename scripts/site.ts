@@ -50,6 +50,11 @@ export async function answerFromSite(
   change: (file: SiteFile) => SiteFile = (file) => file,
 ): Promise<void> {
   const path = pathOf(request);
+  // The app asks every address it comes from for an account server. Here is none, and that's no error.
+  if (path === '/api/config') {
+    response.writeHead(204).end();
+    return;
+  }
   const file = path && /^(GET|HEAD)$/.test(request.method ?? '') ? await siteFile(dir, path) : null;
   if (!file) {
     response.writeHead(404, { 'Content-Type': 'text/plain' }).end('Not found');

@@ -1,3 +1,4 @@
+import '@/components/base.css';
 import { useState } from 'react';
 import { createRoot } from 'react-dom/client';
 import {

@@ -1,0 +1,31 @@
+import { runAction, setArtworkResolver, toast } from '@/components';
+import { brainsPorts } from '@/core/brains';
+import { headsupPorts } from '@/core/headsup';
+import { artworkUrl, musicPorts, songUrl } from '@/core/music';
+import { playerPorts } from '@/core/player';
+
+const onDemand = () => import('./onDemand');
+
+/** Gives each room what it needs of the rooms above it. */
+export function wireRooms(): void {
+  setArtworkResolver(artworkUrl);
+  Object.assign(playerPorts, { songUrl, artworkUrl } satisfies typeof playerPorts);
+
+  musicPorts.runAction = runAction;
+  musicPorts.toast = (title, description, tone) => void toast({ title, description, tone });
+  musicPorts.journalLiked = async (track) => {
+    await (await onDemand()).journalLiked(track);
+  };
+
+  brainsPorts.runLookup = async (...asked) => (await onDemand()).runLookup(...asked);
+  headsupPorts.latestDossiers = async (keys) => (await onDemand()).latestDossiers(keys);
+
+  // For a look inside from the browser's console.
+  window.__tembrel = {
+    ...window.__tembrel,
+    agent: {
+      headsUpWatch: async () => (await onDemand()).headsUpWatch,
+      listHeadsUps: async () => (await onDemand()).listHeadsUps(),
+    },
+  };
+}
