@@ -63,7 +63,13 @@ export {
 } from './provider';
 export { ProviderError, providerErrorText, StallError } from './providerError';
 export { charsForTokens } from './replyLength';
-export { type BreakReport, buildBreakReport, reportNoteMax, reportSignInText } from './report';
+export {
+  type BreakReport,
+  buildBreakReport,
+  reportNoteMax,
+  reportSignInText,
+  sendReport,
+} from './report';
 export { handOverKey, secretHash } from './secrets';
 export { readServerReply, type ServerReply } from './serverReply';
 export type * from './sources';

@@ -1,4 +1,6 @@
 import type { Host } from '@/core/db';
+import { apiRequest, serverClient } from './account';
+import { ApiError } from './apiError';
 
 /** What a listener reports of something the hosts said. */
 export interface BreakReport {
@@ -37,4 +39,10 @@ export function buildBreakReport(
     })),
     ...(note && { note }),
   };
+}
+
+/** Fails with a sentence for the listener. */
+export async function sendReport(report: BreakReport): Promise<void> {
+  if (!serverClient.ready) throw new ApiError(401, 'not_signed_in', reportSignInText);
+  await apiRequest('POST', '/api/reports', report);
 }
