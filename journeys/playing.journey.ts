@@ -1,37 +1,12 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { addSongs } from '../bench/addSongs';
 import type { OpenApp, OpenOptions } from '../bench/open';
 import { wav } from '../bench/songs';
 import { duration, level, tone as toneAt, toneCurve } from '../bench/sound';
-import type { Track } from '../core/db';
 import type { PlayerEngine } from '../core/player';
 import { accountServer, openApp } from './open';
 
 type App = Window & { __tembrel: { player: PlayerEngine } };
-
-/** Songs of one pitch each, in the app's database with their sound. A text stands for a bad file. */
-async function addSongs(page: Page, files: Record<string, Buffer | string>): Promise<Track[]> {
-  const songs = Object.entries(files).map(([id, file]) => ({
-    id,
-    bytes: Buffer.from(file).toString('base64'),
-  }));
-  return page.evaluate(async (songs) => {
-    const open = indexedDB.open('tembrel');
-    await new Promise((resolve) => (open.onsuccess = resolve));
-    const write = open.result.transaction(['tracks', 'blobs'], 'readwrite');
-    const stamps = { createdAt: 1, updatedAt: 1 };
-    const tracks = songs.map(({ id, bytes }) => {
-      const blob = new Blob([Uint8Array.from(atob(bytes), (c) => c.charCodeAt(0))]);
-      write.objectStore('blobs').put({ id, blob, mime: '', size: blob.size, ...stamps });
-      const track = { id, ref: id, title: id, source: 'local' as const, artist: '', album: '' };
-      return { ...track, durationMs: 8000, playCount: 0, addedAt: 1, ...stamps };
-    });
-    for (const track of tracks) write.objectStore('tracks').put(track);
-    await new Promise((resolve) => (write.oncomplete = resolve));
-    open.result.close();
-    return tracks;
-  }, songs);
-}
 
 async function openPlayer(options?: Partial<OpenOptions>): Promise<OpenApp> {
   const app = await openApp(options);
@@ -53,6 +28,8 @@ test('one song fades into the next, and a break waits for the end', async () => 
   const { page, heard, mark } = await openPlayer();
   const tracks = await addSongs(page, { A: tone(440), B: tone(880) });
   const play = async (withBreak: boolean) => {
+    // The last sounds before a pause take a moment to leave the page.
+    await page.waitForTimeout(300);
     const since = await mark();
     const told = await page.evaluate(
       async ({ tracks, withBreak }) => {

@@ -8,9 +8,11 @@ const releaseMs = 50;
 
 /** The song to fade into. None: a break waits for the song's end, or the decks don't play the next. */
 function fadeTarget(p: Playback): Track | undefined {
-  if (p.holds.pending || p.state.repeat === 'one' || p.active !== p.deck) return undefined;
+  const { holds, state } = p;
+  if (holds.pending || holds.between || state.repeat === 'one') return undefined;
   const next = p.queue.items[p.following(true)];
-  return next && p.adapterFor(next) === p.deck && !mustWait(p, next) ? next : undefined;
+  const decksOnly = p.active === p.deck && next && p.adapterFor(next) === p.deck;
+  return decksOnly && !mustWait(p, next) ? next : undefined;
 }
 
 /** Starts the next song on the other deck while this one ends. */

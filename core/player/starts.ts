@@ -42,7 +42,7 @@ export async function startTrack(
   p.loadedId = undefined;
   p.startedId = undefined;
   p.nearendFired = false;
-  p.setQueue({ ...p.queue, index }, { status: 'loading', ...asCurrent(track, seekMs) });
+  p.showQueue({ ...p.queue, index }, { status: 'loading', ...asCurrent(track, seekMs) });
 
   try {
     // Whoever heard of the change may have asked for something else at once.
@@ -62,6 +62,7 @@ export async function startTrack(
       p.publish({ status: 'paused' });
       if (waits) park(p, track);
       else p.notify(false);
+      p.saver.soon();
       return;
     }
     p.graph?.resume();
