@@ -1,0 +1,44 @@
+import { useMemo } from 'react';
+import { libraryStore } from '@/app/stores';
+import { Button, EmptyState, navigate, Page } from '@/components';
+import { CollectionHero } from './collection/collectionHero';
+import { SongCount } from './collection/counts';
+import { LikedCover } from './likedCover';
+import { TrackList } from './trackList/trackList';
+
+export function LikedSongs() {
+  const all = libraryStore((state) => state.tracks);
+  // A like stamps the song.
+  const tracks = useMemo(
+    () => all.filter(({ liked }) => liked).sort((a, b) => b.updatedAt - a.updatedAt),
+    [all],
+  );
+  return (
+    <Page>
+      <CollectionHero
+        kind="Playlist"
+        title="Liked songs"
+        meta={<SongCount tracks={tracks} />}
+        cover={<LikedCover fluid radius={14} />}
+        tracks={tracks}
+        backTo="/library?tab=playlists"
+      />
+      <TrackList
+        tracks={tracks}
+        label="Liked songs"
+        empty={
+          <EmptyState
+            icon="heart"
+            title="Songs you like show up here"
+            description="Tap the heart on any song, in the player or in your library."
+            actions={
+              <Button variant="primary" onClick={() => navigate('/library')}>
+                Browse your library
+              </Button>
+            }
+          />
+        }
+      />
+    </Page>
+  );
+}
