@@ -25,7 +25,9 @@ export {
 export {
   type FocusPick,
   focusLabel,
+  focusTest,
   focusWords,
+  pickTest,
   type StationFocus,
   samePick,
   trackArtists,
@@ -65,6 +67,7 @@ export {
   hideCopies,
   type IsAvailable,
   isOwnTrack,
+  ownCopy,
   playableCopy,
   type WithoutCopies,
 } from './library/copies';

@@ -55,22 +55,29 @@ export const artistKeys = oncePer(
   (track: Track) => new Set(trackArtists(track).map(normalizeText)),
 );
 
-export function trackMatchesPick(track: Track, { kind, name, artist = '' }: FocusPick): boolean {
+const albumKey = oncePer((track: Track) => normalizeText(track.album));
+
+/** For many songs: the pick's own words are read once. */
+export function pickTest({ kind, name, artist = '' }: FocusPick): (track: Track) => boolean {
   const wanted = normalizeText(name);
-  if (!wanted) return false;
-  if (kind === 'artist') return artistKeys(track).has(wanted);
-  if (normalizeText(track.album) !== wanted) return false;
+  if (!wanted) return () => false;
+  if (kind === 'artist') return (track) => artistKeys(track).has(wanted);
   const by = normalizeText(artist);
-  return (
-    !by ||
-    artist === variousArtists ||
-    normalizeText(albumArtistOf(track)) === by ||
-    artistKeys(track).has(by)
-  );
+  const byAnyone = !by || artist === variousArtists;
+  return (track) =>
+    albumKey(track) === wanted &&
+    (byAnyone || normalizeText(albumArtistOf(track)) === by || artistKeys(track).has(by));
 }
 
-export const trackMatchesFocus = (track: Track, { picks }: StationFocus): boolean =>
-  picks.some((pick) => trackMatchesPick(track, pick));
+export const trackMatchesPick = (track: Track, pick: FocusPick): boolean => pickTest(pick)(track);
+
+export function focusTest({ picks }: StationFocus): (track: Track) => boolean {
+  const tests = picks.map(pickTest);
+  return (track) => tests.some((holds) => holds(track));
+}
+
+export const trackMatchesFocus = (track: Track, focus: StationFocus): boolean =>
+  focusTest(focus)(track);
 
 export function samePick(a: FocusPick, b: FocusPick): boolean {
   const same = (one = '', other = '') => normalizeText(one) === normalizeText(other);

@@ -55,6 +55,10 @@ function withinReachFirst(remote: readonly Track[], available: IsAvailable): Tra
   return [...near, ...remote.filter((track) => !near.has(track))];
 }
 
+/** The listener's own copy of a song that another device has. */
+export const ownCopy = (track: Track, tracks: readonly Track[]): Track | undefined =>
+  ownSongs(tracks).find(track);
+
 /** The copy of a song that can play now. */
 export function playableCopy(
   track: Track,
@@ -62,7 +66,7 @@ export function playableCopy(
   available: IsAvailable,
 ): Track | undefined {
   if (!isRemoteTrack(track)) return track;
-  const own = ownSongs(tracks).find(track);
+  const own = ownCopy(track, tracks);
   if (own) return own;
   if (available(track.ref)) return track;
   const others = tracks.filter(

@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import type { PlayerStatus } from '@/core/player';
+import { deviceIdOfRef, isDeviceAvailable, type PlayerStatus } from '@/core/player';
 import type { StationTracks } from './types';
 
 export interface AwayWatchOptions {
@@ -10,17 +10,85 @@ export interface AwayWatchOptions {
   everyMs?: number;
 }
 
-/** Notices when the music ran dry since songs of an offline device were left out, and when they are back. */
+/** A stop so soon after a song's end, or after a device went, is no one's wish. */
+const haltMs = 3000;
+
+/**
+ * Notices when the music ran dry since songs of an offline device were left out, and when the
+ * device is back.
+ */
 export class AwayWatch {
   /** The music stopped since songs were left out. The director clears it. */
   halted = false;
+  private waiting = new Set<string>();
+  private inQueue = new Set<string>();
+  private status?: PlayerStatus;
+  private offlineAt = -Infinity;
+  private endedAt = -Infinity;
+  private timer?: ReturnType<typeof setInterval>;
+  private readonly now: () => number;
+  private readonly available: (deviceId: string) => boolean;
 
-  constructor(readonly options: AwayWatchOptions) {}
+  constructor(private readonly options: AwayWatchOptions) {
+    this.now = options.now ?? Date.now;
+    this.available = options.available ?? isDeviceAvailable;
+  }
 
-  built(_list: StationTracks): void {}
+  built({ tracks, leftOut }: Pick<StationTracks, 'tracks' | 'leftOut'>): void {
+    this.inQueue = new Set(tracks.flatMap(deviceOf));
+    this.waiting = new Set(leftOut);
+    this.watch();
+  }
+
   /** A song's device went offline; without a song, any of the queue's. */
-  offline(_track?: Track): void {}
-  ended(): void {}
-  state(_status: PlayerStatus): void {}
-  stop(): void {}
+  offline(track?: Track): void {
+    this.offlineAt = this.now();
+    for (const device of track ? deviceOf(track) : this.inQueue)
+      if (!this.available(device)) this.waiting.add(device);
+    this.watch();
+  }
+
+  ended(): void {
+    this.endedAt = this.now();
+  }
+
+  state(status: PlayerStatus): void {
+    const before = this.status;
+    if (status === before) return;
+    this.status = status;
+    if (status === 'playing') this.offlineAt = this.endedAt = -Infinity;
+    if (status === 'playing' || status === 'loading') this.halted = false;
+    else if (before === 'playing' || before === 'loading')
+      this.halted =
+        this.waiting.size > 0 && this.now() - Math.max(this.offlineAt, this.endedAt) <= haltMs;
+  }
+
+  stop(): void {
+    this.waiting.clear();
+    this.inQueue.clear();
+    this.watch();
+    this.halted = false;
+    this.status = undefined;
+    this.offlineAt = this.endedAt = -Infinity;
+  }
+
+  private watch(): void {
+    if (this.waiting.size) {
+      this.timer ??= setInterval(() => this.check(), this.options.everyMs ?? 4000);
+    } else {
+      clearInterval(this.timer);
+      this.timer = undefined;
+    }
+  }
+
+  private check(): void {
+    const back = [...this.waiting].filter(this.available);
+    if (!back.length) return;
+    for (const device of back) this.waiting.delete(device);
+    this.watch();
+    this.options.onBack();
+  }
 }
+
+const deviceOf = ({ source, ref }: Track): string[] =>
+  source === 'remote' ? [deviceIdOfRef(ref) ?? ''].filter(Boolean) : [];
