@@ -1,0 +1,23 @@
+import { type ComponentType, useEffect, useState } from 'react';
+import { libraryDialogStore, libraryDialogs } from '@/app/stores';
+import { runAction } from '@/components';
+import { HeldSongsNotice } from '../slots';
+
+/** Shows the library's dialogs over every page of the frame. Their code comes with the first one. */
+export function LibraryDialogHost() {
+  const asked = libraryDialogStore(({ dialog }) => Boolean(dialog));
+  const [Dialogs, setDialogs] = useState<ComponentType>();
+  useEffect(() => {
+    if (!asked || Dialogs) return;
+    void runAction(async () => {
+      const { LibraryDialogs } = await import('./libraryDialogs');
+      setDialogs(() => LibraryDialogs);
+    }).then((loaded) => loaded || libraryDialogs.close());
+  }, [asked, Dialogs]);
+  return (
+    <>
+      {Dialogs && <Dialogs />}
+      <HeldSongsNotice />
+    </>
+  );
+}

@@ -1,0 +1,85 @@
+import { type SubmitEvent, useId, useState } from 'react';
+import { type LibraryDialog, libraryDialogs } from '@/app/stores';
+import { Button, navigate, runAction, Sheet, TextArea, TextField, toast } from '@/components';
+import type { Track } from '@/core/db';
+import { createPlaylist, updatePlaylist } from '@/core/music';
+import './dialogs.css';
+
+interface PlaylistSheetProps {
+  open: boolean;
+  dialog: Extract<LibraryDialog, { kind: 'playlist' }>;
+}
+
+/** Makes a playlist, or changes its name and description. */
+export function PlaylistSheet({ open, dialog: { tracks = [], edit } }: PlaylistSheetProps) {
+  const [name, setName] = useState(edit?.name ?? '');
+  const [description, setDescription] = useState(edit?.description ?? '');
+  const form = useId();
+
+  const create = async () => {
+    const ids = tracks.map(({ id }) => id);
+    const playlist = await createPlaylist(name, ids, description);
+    libraryDialogs.close();
+    toast({
+      title: `Created ${playlist.name}`,
+      action: { label: 'View', onClick: () => navigate(`/library/playlists/${playlist.id}`) },
+    });
+  };
+  const submit = (event: SubmitEvent) => {
+    event.preventDefault();
+    void runAction(async () => {
+      if (!edit) return create();
+      await updatePlaylist(edit.id, { name, description });
+      libraryDialogs.close();
+    });
+  };
+
+  return (
+    <Sheet
+      open={open}
+      onClose={libraryDialogs.close}
+      title={edit ? 'Edit playlist' : 'New playlist'}
+      description={tracks.length > 0 && `With ${songsText(tracks)}`}
+      size="sm"
+      footer={
+        <>
+          <Button variant="ghost" onClick={libraryDialogs.close}>
+            Cancel
+          </Button>
+          <Button
+            variant="primary"
+            type="submit"
+            form={form}
+            icon={edit ? 'check' : 'list-plus'}
+            disabled={!name.trim()}
+          >
+            {edit ? 'Save' : 'Create'}
+          </Button>
+        </>
+      }
+    >
+      <form id={form} className="qn-dialog-form" onSubmit={submit}>
+        <TextField
+          label="Name"
+          placeholder="Sunday morning"
+          maxLength={80}
+          value={name}
+          onChange={setName}
+          data-autofocus
+        />
+        <TextArea
+          label="Description"
+          placeholder="Optional"
+          rows={2}
+          maxLength={300}
+          autoResize
+          value={description}
+          onChange={setDescription}
+        />
+      </form>
+    </Sheet>
+  );
+}
+
+const songsText = (tracks: readonly Track[]): string =>
+  tracks.length === 1 ? `"${tracks[0]?.title}"` : `${tracks.length} songs`;
