@@ -1,4 +1,5 @@
-export { Director, type StartOptions } from './director/director';
+export type { Director } from './director/director';
+export type { StartOptions } from './director/onAir';
 export { radio } from './director/radio';
 export {
   type BreakDay,

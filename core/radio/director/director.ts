@@ -1,62 +1,105 @@
 import type { SongSummary, Track } from '@/core/db';
-import { player } from '@/core/player';
-import { createEmitter } from '@/core/state';
+import { journalRequested } from '@/core/memory';
+import { musicHooks, type RequestContext, takeRequest } from '../music';
 import type { SongRequestResult } from '../outcomes/types';
-import type { MusicHooks, RadioEvents, RadioState } from '../types';
-
-export interface StartOptions {
-  /** Begin anew although the station is on air, as after a change of its music. */
-  restart?: boolean;
-}
+import type { MusicHooks, RadioState } from '../types';
+import { rewritePending } from './betweenSongs';
+import { reloadShow, type StartOptions, startShow, stopShow } from './onAir';
+import { refreshQueue } from './queue';
+import { skipBreak } from './skip';
+import { Studio, type StudioOptions, silent } from './studio';
 
 /** Runs a station on air: its music, and the breaks of its hosts. */
 export class Director {
-  private readonly events = createEmitter<RadioEvents>();
-  private current: RadioState = { onAir: false, phase: 'off', nextBreakIn: 0 };
-  readonly on = this.events.on;
+  private readonly studio: Studio;
+  readonly on: Studio['events']['on'];
+
+  constructor(options: StudioOptions) {
+    this.studio = new Studio(options);
+    this.on = this.studio.events.on;
+  }
 
   get state(): RadioState {
-    return this.current;
+    return this.studio.state;
   }
 
   /** Another music app on the phone plays the songs. */
   get anyAppActive(): boolean {
-    return false;
+    return this.studio.show?.source === 'anyapp';
   }
 
+  /** The station's song, or the other app's. */
   get nowPlaying(): Track | SongSummary | undefined {
-    return player.state.track;
+    return this.studio.show?.songBefore;
   }
 
   isPlaying(): boolean {
-    return this.state.onAir && player.state.status === 'playing';
+    return this.studio.show?.playing ?? false;
   }
 
   /** Puts a station on air. Fails with a sentence for the listener. */
-  async start(_stationId: string, _options: StartOptions = {}): Promise<void> {
-    throw new Error('The radio is being built');
+  start(stationId: string, options: StartOptions = {}): Promise<void> {
+    return startShow(this.studio, stationId, options);
   }
 
-  stop(): void {}
+  stop(): void {
+    stopShow(this.studio);
+  }
 
-  /** Reads the station on air again. */
-  async reload(): Promise<void> {}
+  /** Reads the station on air again, after a change of anything but its music. */
+  reload(): Promise<void> {
+    return reloadShow(this.studio);
+  }
 
   /** Builds the upcoming songs anew; the one that plays goes on. */
-  async refreshQueue(): Promise<void> {}
+  async refreshQueue(): Promise<void> {
+    const { show } = this.studio;
+    if (show) await refreshQueue(show);
+  }
 
-  /** A call with the hosts begins or ends: they talk to the listener, not on air. */
-  setCall(_active: boolean): void {}
+  /** A call with the hosts begins or ends: meanwhile they don't talk on air. */
+  setCall(active: boolean): void {
+    const { studio } = this;
+    studio.inCall = active;
+    if (!active) return;
+    studio.show?.onAir?.controller.abort();
+    studio.player.stopVoice();
+    if (studio.state.phase === 'talking') studio.set({ ...silent, phase: 'music' });
+  }
 
   /** Queues a song asked for in words. */
-  async requestSong(_words: string): Promise<SongRequestResult | undefined> {
-    return undefined;
+  requestSong(words: string): Promise<SongRequestResult | undefined> {
+    return takeRequest(words, this.requests());
   }
 
   musicHooks(): MusicHooks {
-    return { canQueue: () => true, queue: async () => undefined };
+    return musicHooks(this.requests());
   }
 
   /** Ends the break on air, and the one in preparation. */
-  skipBreak(): void {}
+  skipBreak(): void {
+    const { show } = this.studio;
+    if (show) skipBreak(show);
+  }
+
+  /** Reads the radio anew each time: a chat outlives many songs. */
+  private requests(): RequestContext {
+    const { studio } = this;
+    return {
+      get music() {
+        return studio.show?.music ?? (studio.player.state.live ? 'live' : 'own');
+      },
+      get currentId() {
+        return studio.player.state.track?.id;
+      },
+      async queued(result) {
+        const { show } = studio;
+        if (result.found) {
+          void journalRequested(result.found);
+          if (show) rewritePending(show);
+        }
+        return result;
+      },
+    };
+  }
 }

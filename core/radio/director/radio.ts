@@ -1,8 +1,9 @@
+import { player } from '@/core/player';
 import { prepareBreak } from '../prepare/prepareBreak';
 import { Director } from './director';
 
 /** The app's one radio. */
-export const radio = new Director();
+export const radio = new Director({ player, prepareBreak });
 
 if (typeof window !== 'undefined') {
   const { agent } = window.__tembrel ?? {};

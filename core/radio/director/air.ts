@@ -1,0 +1,189 @@
+import { abortable } from '@/core/platform';
+import { withFallback } from '@/core/server';
+import { breakTopics } from '../plan/planBreak';
+import { agentPorts } from '../ports';
+import { standInNotice } from '../prepare/notices';
+import { rememberShowLine } from '../showMemory/memory';
+import { isPublicTalk, mentionsListenerDetails } from '../showMemory/publicTalk';
+import type { BreakLine, PreparedBreak } from '../types';
+import { countBreak, coverBreak } from './counting';
+import { BreakFit } from './fit';
+import { addHeadsUpLines } from './headsUpLines';
+import { playBreak } from './playBreak';
+import { journalBreak, recordBreak } from './record';
+import type { OnAirBreak, Show } from './show';
+import { type BreakSlot, slotNextStarted, slotStillCurrent } from './slot';
+import type { AirMode } from './sound';
+import { noNotice, silent } from './studio';
+import { sleep } from './waits';
+
+const longestBreakMs = 5 * 60_000;
+const windDownMs = 3000;
+/** A break that comes later into the next song than this is not worth interrupting it. */
+export const lateBreakMs = 20_000;
+
+export interface AirOptions {
+  signal?: AbortSignal;
+  slot?: BreakSlot;
+  chime?: boolean;
+}
+
+/** "unheard": it was its time, but nothing could be played. */
+export type AirOutcome = 'aired' | 'dropped' | 'unheard';
+
+/** Speaks a break as soon as nobody else is on air. Never fails. */
+export function air(
+  show: Show,
+  ready: PreparedBreak,
+  mode: AirMode,
+  options: AirOptions = {},
+): Promise<AirOutcome> {
+  const { studio } = show;
+  const turn = studio.airLock
+    .then(() => takeTurn(show, ready, mode, options))
+    .catch((error): AirOutcome => {
+      console.warn('[tembrel] break failed', error);
+      return 'dropped';
+    });
+  studio.airLock = turn;
+  return turn;
+}
+
+async function takeTurn(
+  show: Show,
+  ready: PreparedBreak,
+  mode: AirMode,
+  options: AirOptions,
+): Promise<AirOutcome> {
+  const { studio, player } = show;
+  const { signal, slot } = options;
+  const mayAir = () => {
+    if (show.over || signal?.aborted || studio.inCall) return false;
+    if (!slot) return true;
+    if (mode === 'hold') return slotStillCurrent(player, slot);
+    return slotNextStarted(player, slot) && Date.now() - show.startedAt <= lateBreakMs;
+  };
+  // After a break between songs the player turns the music up again; that comes first.
+  if (mode === 'over') await sleep(0);
+  if (mayAir()) await addHeadsUpLines(show, ready).catch(() => {});
+  if (mayAir()) return speak(show, ready, mode, options);
+  if (ready.plan.kind === 'callin' && studio.state.phase === 'preparing') {
+    show.set({ phase: 'music' });
+  }
+  return 'dropped';
+}
+
+function beginBreak(show: Show, ready: PreparedBreak): OnAirBreak {
+  const { plan, station, songBefore, songAfter } = ready;
+  const now = Date.now();
+  const record = {
+    ...{ id: `on-air-${now}`, createdAt: now, updatedAt: now, at: now, stationId: station.id },
+    ...{ lines: [], topics: breakTopics(plan), songBefore, songAfter },
+  };
+  const segments = plan.items.map(({ segment }) => segment);
+  const onAir: OnAirBreak = { controller: new AbortController(), record, segments };
+  show.onAir = onAir;
+  show.set({ ...noNotice, phase: 'talking', script: [...ready.lines], lineIndex: undefined });
+  if (plan.kind === 'callin') coverBreak(show, ready);
+  else if (plan.kind !== 'headsup') countBreak(show, ready);
+  return onAir;
+}
+
+async function speak(
+  show: Show,
+  ready: PreparedBreak,
+  mode: AirMode,
+  { signal, slot, chime = true }: AirOptions,
+): Promise<AirOutcome> {
+  const { player, studio } = show;
+  const { lines } = ready;
+  const onAir = beginBreak(show, ready);
+  const { controller } = onAir;
+  const abort = () => controller.abort(signal?.reason);
+  signal?.addEventListener('abort', abort);
+  const limit = setTimeout(
+    () => controller.abort(new Error('The break ran too long')),
+    longestBreakMs,
+  );
+  const isOn = () => !show.over && !controller.signal.aborted;
+  let endedByItself = false;
+
+  const playing = playBreak(studio, ready, {
+    mode,
+    fit: new BreakFit(player, mode, slot),
+    signal: controller.signal,
+    chime,
+    onStale: () => controller.abort(),
+    onLine: (line, index) => {
+      if (show.over) return;
+      const { hostId, text } = line;
+      show.set({
+        speakingHostId: hostId,
+        caption: text,
+        lineIndex: index,
+        script: [...lines],
+      });
+      studio.events.emit('line', line);
+      if (index === 0) show.report(hostId);
+      if (line.items?.length) agentPorts.showQuickCards(line).catch(() => {});
+    },
+    onConfirmed: (line, index) => {
+      if (isOn()) confirmLine(onAir, ready, line, index);
+    },
+    onLineEnd: (line, index) => {
+      if (show.over) return;
+      agentPorts.finishQuickCardLine(line);
+      endedByItself = index === lines.length - 1;
+    },
+  });
+
+  let outcome: AirOutcome = 'dropped';
+  try {
+    await abortable(playing, controller.signal);
+    if (isOn() && lines.some(({ text }) => text)) {
+      if (slot && slotStillCurrent(player, slot) && player.followingTrack?.id !== slot.to?.id) {
+        ready.songAfter = undefined;
+      }
+      await recordBreak(show, ready);
+      await journalBreak(ready);
+      outcome = 'aired';
+      if (ready.plan.kind !== 'headsup') {
+        agentPorts.sendNotionRecap(show.station, Date.now()).catch(() => {});
+      }
+    }
+  } catch (error) {
+    if (controller.signal.aborted)
+      await withFallback(playing, windDownMs, undefined).catch(() => {});
+    else {
+      console.warn('[tembrel] break failed on air', error);
+      outcome = 'unheard';
+    }
+  } finally {
+    clearTimeout(limit);
+    signal?.removeEventListener('abort', abort);
+    if (show.onAir === onAir) show.onAir = undefined;
+    agentPorts.finishQuickCardBreak(controller.signal.aborted && !endedByItself);
+    show.set({ ...silent, phase: 'music', ...standInNotice(ready) });
+  }
+  return outcome;
+}
+
+/** A line was heard: the break's record and the hosts' memory of the show have it. */
+function confirmLine(
+  { record }: OnAirBreak,
+  { hosts, plan, packet }: PreparedBreak,
+  line: BreakLine,
+  index: number,
+): void {
+  record.lines.push({ hostId: line.hostId, text: line.text });
+  rememberShowLine({
+    station: record.stationId,
+    show: record.id,
+    index,
+    at: Date.now(),
+    cast: hosts,
+    line,
+    publicTalk: isPublicTalk(plan) && !mentionsListenerDetails(line.text, packet),
+    brief: packet.showBrief,
+  }).catch(() => {});
+}

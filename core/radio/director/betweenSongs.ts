@@ -1,0 +1,132 @@
+import type { Track } from '@/core/db';
+import { abortable } from '@/core/platform';
+import { withFallback } from '@/core/server';
+import type { AppNotesOutcome } from '../ports';
+import { agentPorts } from '../ports';
+import type { PreparedBreak } from '../types';
+import { air, lateBreakMs } from './air';
+import { appMusicRequest } from './appMusic';
+import type { PendingBreak, Show } from './show';
+import { slotNextStarted } from './slot';
+import { writeBreak } from './write';
+
+/** Notes and wishes from outside may not hold a break up for longer. */
+const stepLimitMs = 60_000;
+const lookAheadMs = 4000;
+/** Silence after a song that a break which is nearly ready is worth. */
+const patienceMs = 2500;
+const upcomingSongs = 3;
+
+/** Starts on the break after this song, unless one is on its way. */
+export function prepareAfter(show: Show, track: Track): void {
+  const { player } = show;
+  if (show.over || player.state.track?.id !== track.id || show.breakComes || show.covered) return;
+  show.dropPending();
+  const pending: PendingBreak = {
+    visit: player.playbackVisit,
+    controller: new AbortController(),
+    promise: Promise.resolve(undefined),
+    done: false,
+    late: false,
+  };
+  show.pending = pending;
+  pending.promise = write(show, track, pending).then((ready) => {
+    pending.done = true;
+    pending.ready = ready;
+    if (ready && pending.late) void airLate(show, pending, ready);
+    return ready;
+  });
+  askForHold(show, pending);
+}
+
+/** The next song or the station's music changed: the break must know. */
+export function rewritePending(show: Show): void {
+  if (!show.breakComes || !show.current) return;
+  show.dropPending();
+  prepareAfter(show, show.current);
+}
+
+async function write(
+  show: Show,
+  track: Track,
+  pending: PendingBreak,
+): Promise<PreparedBreak | undefined> {
+  const { player } = show;
+  const { controller, visit = 0 } = pending;
+  const { signal } = controller;
+  const left = show.songLeftMs;
+  const deadline = left ? Date.now() + left : undefined;
+
+  const music = await within(appMusicRequest(show), signal);
+  const notes = await within<AppNotesOutcome | undefined>(
+    agentPorts.aiAppInbox(show.station, Date.now()),
+    signal,
+  );
+  if (signal.aborted) return undefined;
+  await player.aheadReady(lookAheadMs);
+  if (signal.aborted || player.playbackVisit !== visit) return undefined;
+
+  const { followingTrack: to, state } = player;
+  pending.slot = { visit, from: track.id, ...(to && { to }) };
+  return writeBreak(show, controller, {
+    kind: show.openingDone ? 'regular' : 'opening',
+    songBefore: track,
+    ...(to && { songAfter: to }),
+    upcoming: state.queue.slice(state.index + 1, state.index + 1 + upcomingSongs),
+    ...(deadline && { deadline }),
+    ...music,
+    ...notes,
+  });
+}
+
+/** What a step gives in time; its failure is no reason to skip the break. */
+const within = <Value>(step: Promise<Value>, signal: AbortSignal): Promise<Value | undefined> =>
+  abortable(withFallback(step, stepLimitMs, undefined), signal).catch(() => undefined);
+
+function askForHold(show: Show, pending: PendingBreak): void {
+  const { player, studio } = show;
+  const ask = () => {
+    if (show.pending === pending) player.holdAfterCurrent((signal) => hold(show, pending, signal));
+  };
+  // While the hosts speak, the player would take it for one more break after the song before.
+  if (player.state.holding || studio.state.phase === 'talking') {
+    void studio.airLock.then(() => show.later(ask, 0));
+  } else ask();
+}
+
+/** The song has ended, and the player waits. */
+async function hold(show: Show, pending: PendingBreak, signal: AbortSignal): Promise<void> {
+  const isWanted = () => show.pending === pending && !show.over;
+  if (!isWanted()) return;
+  const drop = () => {
+    if (isWanted()) show.dropPending();
+  };
+  if (!pending.done) {
+    if (signal.aborted) return drop();
+    signal.addEventListener('abort', drop);
+    await withFallback(pending.promise, patienceMs, undefined).catch(() => {});
+    signal.removeEventListener('abort', drop);
+  }
+  if (signal.aborted || !isWanted()) return;
+  const { ready, slot } = pending;
+  if (!ready) {
+    pending.late = !pending.done;
+    return;
+  }
+  show.pending = undefined;
+  await air(show, ready, 'hold', { signal, ...(slot && { slot }) });
+}
+
+/** A break that was ready too late may still talk over the first moments of the next song. */
+async function airLate(show: Show, pending: PendingBreak, ready: PreparedBreak): Promise<void> {
+  if (show.pending !== pending) return;
+  show.pending = undefined;
+  const { player } = show;
+  const { slot, controller } = pending;
+  const fits =
+    slot &&
+    slotNextStarted(player, slot) &&
+    player.state.status === 'playing' &&
+    Date.now() - show.startedAt <= lateBreakMs;
+  if (fits) await air(show, ready, 'over', { signal: controller.signal, slot });
+}

@@ -1,0 +1,77 @@
+import { getSettings } from '@/core/db';
+import {
+  claimHeadsUp,
+  type HeadsUp,
+  headsUpTiming,
+  listHeadsUps,
+  releaseHeadsUp,
+} from '@/core/headsup';
+import type { PreparedBreak } from '../types';
+import { air } from './air';
+import { prepareAfter } from './betweenSongs';
+import { headsUpItem, lineNow, mayTell, voiceAhead } from './headsUpLines';
+import { prepLead } from './pacing';
+import type { Show } from './show';
+
+const hourMs = 3_600_000;
+
+/** Finds the moment for news about the listener's day: now, after this song, or the next break. */
+export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void> {
+  if (!show.playing || !mayTell(show.station, headsUp)) return;
+  const [{ connections }, known] = await Promise.all([getSettings(), listHeadsUps()]);
+  if (!show.playing) return;
+  const now = Date.now();
+  const left = show.songLeftMs;
+  const timing = headsUpTiming(headsUp, {
+    breakIn: connections.headsUps?.breakIn ?? 'now',
+    breakInsLastHour: known.filter(
+      ({ via, airedAt = 0 }) => via === 'breakin' && now - airedAt < hourMs,
+    ).length,
+    ...(left && { songLeftMs: left }),
+    breakAfterSong: show.breakComes || show.studio.state.nextBreakIn <= 1,
+  });
+  if (timing === 'breakin') return breakIn(show, headsUp);
+  if (timing !== 'afterSong' || show.music !== 'own' || !show.current) return;
+  if (show.breakComes) voiceAhead(show, headsUp, now + (left ?? 0));
+  else breakAfterSong(show);
+}
+
+/** The break will find the heads-up by itself. */
+function breakAfterSong(show: Show): void {
+  const { current, player, studio } = show;
+  if (!current || show.covered) return;
+  const visit = player.playbackVisit;
+  show.set({ nextBreakIn: 1 });
+  const prepare = () => {
+    if (player.playbackVisit === visit) prepareAfter(show, current);
+  };
+  show.later(prepare, Math.max(0, (show.songLeftMs ?? 0) - prepLead(studio.prepTimes)));
+}
+
+async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {
+  const [lead] = show.hosts;
+  if (!lead || !claimHeadsUp(headsUp.id)) return;
+  let unheard = false;
+  try {
+    const line = lineNow(show, lead, headsUp);
+    if (!line) return;
+    await line.clip;
+    if (!show.playing) return;
+    const { station } = show;
+    const item = headsUpItem(headsUp);
+    const ready: PreparedBreak = {
+      ...{ station, hosts: [lead], packet: {}, mode: 'builtin', tookMs: 0, airAt: Date.now() },
+      plan: {
+        ...{ kind: 'headsup', topics: ['headsUp'], items: [item], lines: 1 },
+        ...{ outro: false, intro: false, mix: 0 },
+      },
+      lines: [{ hostId: lead.id, text: line.text }],
+      clips: [line.clip],
+    };
+    const outcome = await air(show, ready, show.source === 'anyapp' ? 'anyapp' : 'over');
+    unheard = outcome === 'unheard';
+  } finally {
+    // What this device can't say would only lower the music again, every few minutes.
+    if (!unheard) releaseHeadsUp(headsUp.id);
+  }
+}

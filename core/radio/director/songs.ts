@@ -1,0 +1,72 @@
+import type { Track } from '@/core/db';
+import { memoryOnStationStart } from '@/core/memory';
+import { DeviceOfflineError, type PlayerEvents } from '@/core/player';
+import { prepareAfter } from './betweenSongs';
+import { countDown, prepLead } from './pacing';
+import { refreshQueue } from './queue';
+import type { Show } from './show';
+import { noteSkippedBreak } from './skip';
+import { slotNextStarted, slotStillCurrent } from './slot';
+import { endStream, talkOverStream } from './stream';
+
+function onTrackStart(show: Show, track: Track): void {
+  const { player, station, studio, pending } = show;
+  const slot = pending?.slot;
+  const isLateBreak = slot && pending.late && slotNextStarted(player, slot);
+  if (slot && !slotStillCurrent(player, slot) && !isLateBreak) show.dropPending();
+
+  if (show.current && !show.airedSinceTrack) show.songsSinceBreak++;
+  show.airedSinceTrack = false;
+  show.covered = false;
+  show.current = track;
+  show.startedAt = Date.now();
+  show.report();
+  void memoryOnStationStart(station);
+  endStream(show);
+  if (show.music === 'live' || track.source === 'stream') {
+    talkOverStream(show);
+    return;
+  }
+
+  keepPlaying(show);
+  if (!countDown(show) || !show.hosts.length) return;
+  const visit = player.playbackVisit;
+  const prepare = () => {
+    if (player.playbackVisit === visit) prepareAfter(show, track);
+  };
+  show.later(prepare, Math.max(0, (show.songLeftMs ?? 0) - prepLead(studio.prepTimes)));
+}
+
+/** Comes with the start of a short song, and catches those whose length nobody knew. */
+function onNearEnd(show: Show, track: Track): void {
+  if (show.music !== 'own' || track.id !== show.current?.id) return;
+  keepPlaying(show);
+  if (show.studio.state.nextBreakIn <= 1 && show.hosts.length) prepareAfter(show, track);
+}
+
+/** A station never ends: the last queued song brings more. */
+function keepPlaying(show: Show): void {
+  if (!show.player.followingTrack) refreshQueue(show).catch(() => {});
+}
+
+/** Follows the player, which plays the station's own songs. */
+export function followPlayer(show: Show): void {
+  const { player, away } = show;
+  const on = <Event extends keyof PlayerEvents>(
+    event: Event,
+    handler: (payload: PlayerEvents[Event]) => void,
+  ) => show.atEnd(player.on(event, handler));
+  on('trackstart', (track) => onTrackStart(show, track));
+  on('nearend', (track) => onNearEnd(show, track));
+  on('userskip', () => show.dropPending());
+  on('breakskip', () => noteSkippedBreak(show));
+  on('leftout', () => away.offline());
+  on('skipped', ({ track }) => {
+    if (track.source === 'remote') away.offline(track);
+  });
+  on('error', (error) => {
+    if (error instanceof DeviceOfflineError) away.offline(player.state.track);
+  });
+  on('trackend', () => away.ended());
+  on('state', ({ status }) => away.state(status));
+}

@@ -1,0 +1,46 @@
+import { abortable } from '@/core/platform';
+import { errorMessage } from '@/core/text';
+import { skippedNotice } from '../prepare/notices';
+import type { BreakRequest, PreparedBreak } from '../types';
+import type { Show } from './show';
+
+const writeLimitMs = 120_000;
+const remembered = 5;
+
+/** Has a break written and voiced. Without one the music goes on, and the listener learns why. */
+export async function writeBreak(
+  show: Show,
+  controller: AbortController,
+  request: Omit<BreakRequest, 'station' | 'signal' | 'onAir'>,
+): Promise<PreparedBreak | undefined> {
+  const { studio, station } = show;
+  const { signal } = controller;
+  const isCallIn = request.kind === 'callin';
+  if (isCallIn) show.set({ phase: 'preparing' });
+  let isTooSlow = false;
+  const limit = setTimeout(() => {
+    isTooSlow = true;
+    controller.abort(new Error('The break took too long to write'));
+  }, writeLimitMs);
+  try {
+    const onAir = show.onAir?.record;
+    const ready = await abortable(
+      studio.prepareBreak({ ...request, station, signal, ...(onAir && { onAir }) }),
+      signal,
+    );
+    if (show.over) return undefined;
+    if (!isCallIn) studio.prepTimes = [...studio.prepTimes, ready.tookMs].slice(-remembered);
+    return signal.aborted ? undefined : ready;
+  } catch (error) {
+    if (show.over || (signal.aborted && !isTooSlow)) return undefined;
+    const { code } = (error ?? {}) as { code?: unknown };
+    console.warn('[tembrel] break skipped:', errorMessage(error));
+    show.set({
+      ...skippedNotice(errorMessage(error), typeof code === 'string' ? code : undefined),
+      ...(studio.state.phase === 'preparing' && { phase: 'music' }),
+    });
+    return undefined;
+  } finally {
+    clearTimeout(limit);
+  }
+}
