@@ -11,6 +11,8 @@ export interface LinkedDevice {
 }
 
 export interface DevicesState {
+  /** This device among them, once it is linked. */
+  me?: LinkedDevice;
   /** The listener's other devices; none until this one is linked. */
   devices: readonly LinkedDevice[];
   /** The name of a device that is no longer listed. */
@@ -22,8 +24,16 @@ export const devicesStore = createStore<DevicesState>(() => ({
   formerName: () => undefined,
 }));
 
-export const deviceName = ({ devices, formerName }: DevicesState, id: string): string =>
-  devices.find((device) => device.id === id)?.name || formerName(id) || 'another device';
+export const useMyDeviceId = (): string | undefined => devicesStore(({ me }) => me?.id);
+
+export const knownDeviceName = (
+  { me, devices, formerName }: DevicesState,
+  id: string,
+): string | undefined =>
+  (me?.id === id ? me : devices.find((device) => device.id === id))?.name || formerName(id);
+
+export const deviceName = (state: DevicesState, id: string): string =>
+  knownDeviceName(state, id) || 'another device';
 
 export interface TrackDevice {
   deviceId: string;
