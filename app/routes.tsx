@@ -82,7 +82,12 @@ export const routes: readonly RouteDef[] = [
   { path: '/services/spotify/callback', title: 'Spotify', nav: 'settings', ...soon('Spotify') },
   { path: '/services/:kind', title: 'Music services', nav: 'library', ...soon('Music services') },
   { path: '/list', title: 'Your list', nav: 'list', ...soon('Your list') },
-  { path: '/on-air', title: 'On-air history', nav: 'home', ...soon('On-air history') },
+  {
+    path: '/on-air',
+    title: 'On-air history',
+    nav: 'home',
+    ...lazyScreen(() => import('@/screens/listening/onAirHistory'), 'OnAirHistory'),
+  },
   {
     path: '/hosts',
     title: 'Hosts',

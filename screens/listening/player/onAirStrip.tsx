@@ -1,14 +1,11 @@
-import { Suspense, useState } from 'react';
-import { lazyScreen } from '@/app/lazyScreen';
 import { hostsByIds, hostsStore, playerStore, radioStore, useStation } from '@/app/stores';
-import { Avatar, AvatarStack, classNames, IconButton } from '@/components';
+import { Avatar, AvatarStack, classNames } from '@/components';
 import type { Host } from '@/core/db';
 import type { RadioState } from '@/core/radio';
+import { ReportButton } from './reportButton';
 import type { ReportTarget } from './reportSheet';
 import { CallButtons } from './slots';
 import './onAirStrip.css';
-
-const { screen: ReportSheet } = lazyScreen(() => import('./reportSheet'), 'ReportSheet');
 
 interface OnAirStripProps {
   variant?: 'sheet' | 'bar' | 'mini';
@@ -100,33 +97,4 @@ export function captionOffMic(
 /** The break on air, else the last one there was. */
 function toReport({ script, lastBreak }: RadioState, talking: boolean): ReportTarget | undefined {
   return talking && script?.length ? { lines: script, at: Date.now() } : lastBreak;
-}
-
-interface ReportButtonProps {
-  target?: ReportTarget;
-  stationName?: string;
-}
-
-function ReportButton({ target, stationName }: ReportButtonProps) {
-  const [reported, setReported] = useState<ReportTarget>();
-  const [asked, setAsked] = useState(false);
-  return (
-    <>
-      {target && (
-        <IconButton
-          icon="flag"
-          label="Report this break"
-          onClick={() => {
-            setAsked(true);
-            setReported({ lines: target.lines, at: target.at, stationName });
-          }}
-        />
-      )}
-      {asked && (
-        <Suspense>
-          <ReportSheet target={reported} onClose={() => setReported(undefined)} />
-        </Suspense>
-      )}
-    </>
-  );
 }
