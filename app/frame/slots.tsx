@@ -4,10 +4,10 @@
  */
 const Nothing = () => null;
 
-/** Under the main region on wide screens; a `qn-playerbar`. */
-export const PlayerBar = Nothing;
 /** Over the tab bar on narrow screens; a `qn-mini-dock`. */
-export const MiniDock = Nothing;
+export { MiniDock } from '@/screens/listening/player/miniDock';
+/** Under the main region on wide screens; a `qn-playerbar`. */
+export { PlayerBar } from '@/screens/listening/player/playerBar';
 export const CallAndChatOverlays = Nothing;
 export const UpdateNotices = Nothing;
 export const JoinQuestion = Nothing;

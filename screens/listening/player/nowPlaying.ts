@@ -1,4 +1,11 @@
-import { hostsByIds, hostsStore, playerStore, radioStore, useCurrentStation } from '@/app/stores';
+import {
+  hostsByIds,
+  hostsStore,
+  loadRadio,
+  playerStore,
+  radioStore,
+  useCurrentStation,
+} from '@/app/stores';
 import { navigate, routeStore, runAction } from '@/components';
 import type { Host, Station, Track } from '@/core/db';
 import type { AnyAppTrack } from '@/core/platform';
@@ -55,7 +62,7 @@ export function useNowPlaying(): NowPlaying {
     toggle: run(async () => {
       if (other) await anyAppControl(playing ? 'pause' : 'play');
       else if (track) await player.toggle();
-      else if (station) await goOnAir(station.id);
+      else if (station) await (await loadRadio()).start(station.id);
     }),
     next: run(() => (other ? anyAppControl('next') : player.next())),
     prev: run(() => (other ? anyAppControl('prev') : player.prev())),
@@ -68,12 +75,6 @@ export function subtitle({ other, track, lineup }: Pick<NowPlaying, 'other' | 't
   return lineup.length
     ? `With ${lineup.map(({ name }) => name).join(' & ')}`
     : 'Ready when you are';
-}
-
-/** The radio's engine comes when it is wanted. */
-export async function goOnAir(stationId: string): Promise<void> {
-  const { radio } = await import('@/core/radio');
-  await radio.start(stationId);
 }
 
 /** Within Now Playing only the view changes: Close leads to the page beneath, not to the other view. */
