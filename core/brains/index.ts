@@ -85,6 +85,8 @@ export {
   placedOn,
 } from './placement';
 export { brainsPorts } from './ports';
+export { type BrainPreset, brainPresets, findBrainPreset } from './presets';
+export { checkPlacedElsewhere, checkProviders, recheckDevice } from './recheck';
 export { parseJsonLoose, stripThinking } from './replyText';
 export {
   brainIdOf,
@@ -96,6 +98,7 @@ export {
 } from './resolve';
 export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
 export { isRouteError, RouteError } from './routeError';
+export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './serviceAi';
 export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export type {
