@@ -21,5 +21,6 @@ export default defineConfig({
   plugins: [react(), assetList],
   resolve: { alias: { '@': fileURLToPath(new URL('.', import.meta.url)) } },
   server: { port: 5173, strictPort: true },
-  build: { target: 'es2022' },
+  // The bench has pages of its own to measure.
+  build: { target: 'es2022', rolldownOptions: { input: process.env.BUILD_PAGE ?? 'index.html' } },
 });

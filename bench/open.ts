@@ -51,7 +51,7 @@ const sizes = { wide: { width: 1440, height: 900 }, narrow: { width: 390, height
 let browser: Promise<Browser> | undefined;
 
 /** One browser for all apps a process opens; every app gets an empty profile of its own. */
-async function launch(): Promise<Browser> {
+export async function launch(): Promise<Browser> {
   browser ??= chromium.launch({
     executablePath: findChromium(),
     args: ['--disable-background-networking', '--disable-component-update', '--disable-sync'],

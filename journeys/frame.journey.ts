@@ -15,6 +15,7 @@ test('a sheet opened by its address lies over Home, and Escape leaves no trace o
 test('pages keep their scroll under a sheet and start at the top when they change', async () => {
   const { page } = await openApp({ path: '/#/settings', view: { width: 1000, height: 500 } });
   const main = page.locator('#main');
+  await page.getByRole('link', { name: /^Brains/ }).waitFor();
   await main.evaluate((region) => region.scrollTo(0, 200));
   await page.evaluate(() => {
     location.hash = '#/now-playing';

@@ -24,10 +24,10 @@ export async function builtApp(): Promise<string> {
 }
 
 /** A process of its own, for the one that asks may run in another mode, such as a test's. */
-export async function buildInto(dir: string): Promise<void> {
+export async function buildInto(dir: string, page = 'index.html'): Promise<void> {
   const vite = resolve('node_modules/vite/bin/vite.js');
   const args = [vite, 'build', '--logLevel', 'warn', '--outDir', dir, '--emptyOutDir'];
-  const env = { ...process.env, NODE_ENV: 'production' };
+  const env = { ...process.env, NODE_ENV: 'production', BUILD_PAGE: page };
   const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
   if (status !== 0) throw new Error('The build failed');
 }
