@@ -10,6 +10,7 @@ import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';
+import { loadRadio } from './stores';
 import { wireRooms } from './wiring';
 
 /** From an empty page to the running app, or to the screen that says why not. */
@@ -37,6 +38,8 @@ async function start(root: Root): Promise<void> {
   root.render(<AppFrame />);
   preloadWhenIdle([
     { preload: loadRareIcons },
+    // "Go on air" is pressed early, and should sound at once.
+    { preload: loadRadio },
     ...navEntries.map(({ path }) => findRoute(path).def),
   ]);
 }
