@@ -6,6 +6,7 @@ import { artistId, groupArtists, sortTracks } from '@/core/music';
 import { CollectionHero } from './collection/collectionHero';
 import { plainCount } from './collection/counts';
 import { Missing } from './collection/missing';
+import { AlbumTile, TileGrid } from './tiles';
 import { useCopies } from './trackList/copies';
 import { TrackList } from './trackList/trackList';
 import './artist.css';
@@ -55,6 +56,16 @@ export function Artist({ params: { id } }: ScreenProps) {
         label={`Songs by ${name}`}
         from={`Artist · ${name}`}
       />
+      {albums.length > 0 && (
+        <section className="qn-artist-albums">
+          <SectionHeader title="Albums" />
+          <TileGrid>
+            {albums.map((album) => (
+              <AlbumTile key={album.id} album={album} />
+            ))}
+          </TileGrid>
+        </section>
+      )}
     </Page>
   );
 }

@@ -25,6 +25,9 @@ export interface CollectionHeroProps {
   backTo: string;
 }
 
+/** Characters; a longer one is set smaller, so that the songs stay in sight. */
+const longTitle = 40;
+
 /** The head of an album, artist or playlist: what it is, and the buttons that play it. */
 export function CollectionHero({
   kind,
@@ -60,7 +63,14 @@ export function CollectionHero({
       </div>
       <div className="qn-collection__text">
         <p className="qn-collection__kind">{kind}</p>
-        <h1 className="qn-collection__title">{title}</h1>
+        <h1
+          className={classNames(
+            'qn-collection__title',
+            title.length > longTitle && 'qn-collection__title--long',
+          )}
+        >
+          {title}
+        </h1>
         {description && <p className="qn-collection__description">{description}</p>}
         {meta && <p className="qn-collection__meta">{meta}</p>}
       </div>
@@ -82,7 +92,7 @@ export function CollectionHero({
         >
           Shuffle
         </Button>
-        {actions}
+        {actions && <div className="qn-collection__more">{actions}</div>}
       </div>
     </header>
   );

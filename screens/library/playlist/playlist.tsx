@@ -1,7 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { ScreenProps } from '@/app/routes';
 import { libraryDialogs, libraryStore } from '@/app/stores';
-import { Artwork, Button, EmptyState, Icon, IconButton, navigate, Page } from '@/components';
+import { Button, EmptyState, Icon, IconButton, navigate, Page } from '@/components';
 import type { PlaylistRecord } from '@/core/db';
 import { addTracksToQueue, deletePlaylist, tracksById } from '@/core/music';
 import { countNoun } from '@/core/text';
@@ -9,6 +9,7 @@ import { type ActionMenuItem, MenuButton } from '../actionMenu/actionMenu';
 import { CollectionHero } from '../collection/collectionHero';
 import { SongCount } from '../collection/counts';
 import { Missing } from '../collection/missing';
+import { PlaylistCover } from '../playlistCover';
 import { TrackList } from '../trackList/trackList';
 import { exportPlaylist } from './exportPlaylist';
 import { type ShownEntries, shownEntries } from './shownEntries';
@@ -34,7 +35,6 @@ function PlaylistScreen({ playlist }: { playlist: PlaylistRecord }) {
   const shown = useMemo(() => shownEntries(trackIds, tracksById(library)), [trackIds, library]);
   const { tracks, indexMap } = shown;
   const locked = Boolean(playlist.nameSealed);
-  const artworkId = tracks.find((track) => track.artworkId)?.artworkId;
   const entryOf = (row: number) => indexMap[row] ?? row;
 
   return (
@@ -44,8 +44,8 @@ function PlaylistScreen({ playlist }: { playlist: PlaylistRecord }) {
         title={name}
         description={description}
         meta={<Meta {...shown} locked={locked} />}
-        cover={<Artwork artworkId={artworkId} fluid radius={14} icon="list-music" />}
-        colorFrom={artworkId}
+        cover={<PlaylistCover playlist={playlist} fluid radius={14} />}
+        colorFrom={tracks.find(({ artworkId }) => artworkId)?.artworkId}
         tracks={tracks}
         actions={
           <>
