@@ -1,27 +1,119 @@
-import type { Station } from '@/core/db';
+import type { Station, Track } from '@/core/db';
+import {
+  acceptFocusOffer,
+  allowsFocus,
+  clearFocus,
+  currentFocusOffer,
+  declineFocusOffer,
+  getFocus,
+  type IsAvailable,
+  isRemoteTrack,
+  libraryTracks,
+  offerFocus,
+  pickTest,
+  setFocus,
+  withPick,
+} from '@/core/music';
+import { deviceNameOfRef, isRemoteDeviceAvailable } from '@/core/player';
 import type { FocusOutcome } from '../outcomes/types';
+import { readYesNo } from '../outcomes/yesNo';
+import { matchPick } from './matchPick';
+import { type FocusAsk, parsePlayRequest } from './parseFocus';
+import { isSong, withinReach } from './reach';
+import { stationTracks } from './stationTracks';
 
 export interface FocusRequestOptions {
   from?: 'listener' | 'app';
   /** Whether the device of a remote song's ref can be reached. */
-  available?: (ref: string) => boolean;
+  available?: IsAvailable;
   /** The words are known to ask for music. */
   intent?: boolean;
 }
 
 /** Does what words like "only play the album Coastlines" ask; nothing when they ask nothing of the kind. */
 export async function handleFocusRequest(
-  _words: string,
-  _station: Station | undefined,
-  _options: FocusRequestOptions = {},
+  words: string,
+  station: Station | undefined,
+  { from = 'listener', available = isRemoteDeviceAvailable, intent }: FocusRequestOptions = {},
 ): Promise<FocusOutcome | undefined> {
-  return undefined;
+  if (!station || !allowsFocus(station)) return undefined;
+  const answer = from === 'listener' ? await readOfferAnswer(words, station) : undefined;
+  if (answer) return answer;
+  const request = parsePlayRequest(words, intent);
+  if (!request) return undefined;
+  if (request.kind === 'ask') return narrow(request, station, from, available);
+
+  const was = await getFocus(station.id);
+  if (!was) return { from, did: 'everything' };
+  await clearFocus(station.id);
+  return { from, did: 'cleared', was };
 }
 
 /** The listener's answer to the hosts' offer; nothing when it is gone. */
 export async function answerFocusOffer(
-  _offerId: string,
-  _yes: boolean,
+  offerId: string,
+  yes: boolean,
 ): Promise<FocusOutcome | undefined> {
+  const from = 'listener';
+  if (!yes) {
+    const offer = declineFocusOffer(offerId);
+    return offer && { from, did: 'declined', pick: offer.pick };
+  }
+  const accepted = await acceptFocusOffer(offerId);
+  return accepted && { from, did: 'accepted', pick: accepted.offer.pick, focus: accepted.focus };
+}
+
+/** Whatever else the listener says ends the offer: a later yes would mean something else. */
+async function readOfferAnswer(words: string, station: Station): Promise<FocusOutcome | undefined> {
+  const offer = currentFocusOffer();
+  if (!offer) return undefined;
+  const said = offer.stationId === station.id ? readYesNo(words) : 'other';
+  if (said !== 'other') return answerFocusOffer(offer.id, said === 'yes');
+  declineFocusOffer(offer.id, 'gone');
   return undefined;
+}
+
+async function narrow(
+  request: FocusAsk,
+  station: Station,
+  from: 'listener' | 'app',
+  available: IsAvailable,
+): Promise<FocusOutcome | undefined> {
+  const inStation = matchPick(request, await songsOf(station));
+  if (inStation?.kind === 'song') return undefined;
+  if (inStation) {
+    const { pick, count } = inStation;
+    const before = request.add ? await getFocus(station.id) : undefined;
+    const focus = withPick(before, pick);
+    await setFocus(station.id, focus);
+    return { from, did: 'set', pick, focus, count, ...(before && { added: true }) };
+  }
+
+  const library = (await libraryTracks()).filter(isSong);
+  const inLibrary = matchPick(request, withinReach(library, library, available).tracks);
+  if (inLibrary?.kind === 'song') return undefined;
+  if (inLibrary) {
+    const { pick, count } = inLibrary;
+    const { id: offerId } = offerFocus(station.id, pick, request.add);
+    return { from, did: 'offered', pick, count, offerId };
+  }
+
+  const away = library.filter((track) => isRemoteTrack(track) && !available(track.ref));
+  const onDevice = matchPick(request, away);
+  if (onDevice?.kind === 'song') return undefined;
+  if (onDevice) {
+    const { pick } = onDevice;
+    const song = away.find(pickTest(pick));
+    return { from, did: 'offline', query: pick.name, device: deviceNameOfRef(song?.ref ?? '') };
+  }
+  const { query, hint, only } = request;
+  return hint || only ? { from, did: 'missing', query, ...(hint && { hint }) } : undefined;
+}
+
+/** Without any focus, and in any order. */
+async function songsOf(station: Station): Promise<Track[]> {
+  const built = await stationTracks({ ...station, shuffle: false }, { focus: null }).catch(
+    () => undefined,
+  );
+  return built?.tracks ?? [];
 }

@@ -1,15 +1,69 @@
+import type { Track } from '@/core/db';
+import { songSummary } from '@/core/memory';
+import { type IsAvailable, libraryTracks, playableCopy, tracksById } from '@/core/music';
+import { deviceNameOfRef, isRemoteDeviceAvailable, player } from '@/core/player';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks } from '../types';
+import { findSong } from './findSong';
+import { parseSongRequest, type SongWords } from './parseSong';
+import { isVagueRequest } from './requestWords';
+import { songText } from './songText';
 import type { RequestContext } from './types';
 
 /** Queues the song that the words ask for; nothing when they ask for none. */
 export async function takeRequest(
-  _words: string,
-  _radio: RequestContext,
+  words: string,
+  radio: RequestContext,
 ): Promise<SongRequestResult | undefined> {
-  return undefined;
+  const song = radio.music === 'own' ? parseSongRequest(words) : undefined;
+  const result = song && (await requestByWords(song, radio.currentId));
+  return result && (result.found || !isVagueRequest(song.query)) ? radio.queued(result) : undefined;
 }
 
-export function musicHooks(_radio: RequestContext): MusicHooks {
-  return { canQueue: () => true, queue: async () => undefined };
+export async function requestByWords(words: SongWords, avoid?: string): Promise<SongRequestResult> {
+  const { query } = words;
+  const song = await findSong(words, avoid);
+  if (!song) return { query };
+  return song.offline
+    ? { query, offline: deviceNameOfRef(song.track.ref) }
+    : playNext(song.track, query);
 }
+
+async function playNext(track: Track, query: string): Promise<SongRequestResult> {
+  await player.playNext([track]);
+  return { query, found: songSummary(track) };
+}
+
+/** Queues a song that is known, in whichever copy plays now; else looks for the words. */
+export async function queueSongById(
+  id: string | undefined,
+  query: string,
+  avoid?: string,
+  available: IsAvailable = isRemoteDeviceAvailable,
+): Promise<SongRequestResult> {
+  const library = await libraryTracks();
+  const isIt = (track: Track) => track.id === id;
+  const track = tracksById(library).get(id ?? '') ?? player.state.queue.find(isIt);
+  if (!track) {
+    const words = songText(query);
+    return words ? requestByWords({ query: words, said: words }, avoid) : { query: id ?? '' };
+  }
+  const asked = query || track.title;
+  const copy = playableCopy(track, library, available);
+  return copy ? playNext(copy, asked) : { query: asked, offline: deviceNameOfRef(track.ref) };
+}
+
+const refusals = {
+  own: true,
+  anyapp: 'Another music app is playing, so songs cannot be queued from here',
+  live: 'A live radio stream is playing, so songs cannot be queued',
+} as const;
+
+/** How the hosts' tools queue songs. */
+export const musicHooks = (radio: RequestContext): MusicHooks => ({
+  canQueue: () => refusals[radio.music],
+  queue: async (query, trackId) =>
+    radio.music === 'own'
+      ? radio.queued(await queueSongById(trackId, query, radio.currentId))
+      : undefined,
+});

@@ -1,0 +1,96 @@
+import { isQuestionNotRequest, wordRegex } from '@/core/text';
+import {
+  addingWords,
+  afterFocus,
+  albumWords,
+  artistWords,
+  beforeFocus,
+  focusVerbs,
+  isVagueRequest,
+  onlyWords,
+} from './requestWords';
+import { songText, straightQuotes, trimmer } from './songText';
+
+export interface FocusAsk {
+  kind: 'ask';
+  /** What was named, and the forms it may have in the library. */
+  query: string;
+  names: string[];
+  hint?: 'album' | 'artist';
+  /** Nothing else is to play. */
+  only: boolean;
+  /** It joins what plays only now. */
+  add: boolean;
+}
+
+/** A request for some artists or albums, or back to the whole station. */
+export type PlayRequest = { kind: 'clear' } | FocusAsk;
+
+const verb = wordRegex(focusVerbs);
+const only = wordRegex(onlyWords);
+const adding = wordRegex(addingWords);
+/** "Only play Dusk", not "only if you like". */
+const beginsWithOnly =
+  /^(?:(?:hey|ok|okay|so|now|please|(?:can|could|would) you)[\s,]+)*(?:only|nothing but|exclusively)(?!\s+(?:if|when|because|for|an?|one|once|you|i|we|it|that|this|then|now)(?![\p{L}\p{N}]))(?![\p{L}\p{N}])/iu;
+const trim = trimmer(beforeFocus, afterFocus);
+const preposition = /^(?:by|from|on) /;
+const leadingLabel = /^(?:the )?(?:album|record|lp|artist|band|singer)(?: called| named)? /;
+const trailingLabel = / (?:album|record|lp)$/;
+
+export function parsePlayRequest(words: string, intent = false): PlayRequest | undefined {
+  const text = straightQuotes(words);
+  if (asksForEverything(text)) return { kind: 'clear' };
+  const asked = verb.exec(text);
+  const saysOnly = beginsWithOnly.test(text) || (!!asked && only.test(text));
+  if (!asked && !saysOnly && !intent) return undefined;
+
+  const start = asked ?? (saysOnly ? only.exec(text) : null);
+  const behind = start ? text.slice(start.index + start[0].length) : text;
+  const named = songText(trim(behind)).replace(preposition, '');
+  const bare = named.replace(leadingLabel, '').replace(trailingLabel, '').replace(preposition, '');
+  const query = bare || named;
+  const tooLong = !asked && !intent && query.split(' ').length > 5;
+  if (isVagueRequest(query) || tooLong || isQuestionNotRequest(text, query)) return undefined;
+  const hint = albumWords.test(text)
+    ? 'album'
+    : artistWords.test(text) || (saysOnly && !asked)
+      ? 'artist'
+      : undefined;
+  return {
+    kind: 'ask',
+    query,
+    names: [...new Set([query, named, named.replace(trailingLabel, '')])],
+    ...(hint && { hint }),
+    only: saysOnly,
+    add: !saysOnly && adding.test(text),
+  };
+}
+
+const everything = 'everything|all (?:(?:of )?the )?(?:songs|music|tracks)';
+const openers = 'play|put on|go|get|switch|bring|take (?:it|us)|back';
+const wholeStation =
+  '(?:the )?(?:whole|full|entire|normal|regular|usual) (?:station|mix|playlist|rotation|thing|library|music|list)|normal';
+const spaced = (source: string) =>
+  new RegExp(`(?<![\\p{L}\\p{N}])(?:${source})(?![\\p{L}\\p{N}])`, 'iu');
+const backToAll = [
+  spaced(`(?:${openers})(?<between>(?: .*?)?) (?:${everything}|${wholeStation})`),
+  spaced('(?:stop|quit|no more)(?: playing)? (?:only|just)'),
+  spaced('(?:clear|remove|drop|reset|cancel) (?:the )?(?:filter|focus|chips?)'),
+  /^(?:(?:ok|okay|alright|now|and) )*(?:everything|(?:the )?whole station|all of it|all the songs)(?: again)?(?: please)?$/i,
+];
+const everythingBySomeone = spaced(`(?:${everything}) (?:by|from|of|on) [\\p{L}\\p{N}].*`);
+const smallWords = wordRegex(
+  [...beforeFocus, 'go', 'get', 'switch', 'bring', 'take it', 'take us', 'back', 'to', 'we'],
+  'g',
+);
+
+function asksForEverything(words: string): boolean {
+  const text = words.replace(/[^\p{L}\p{N}']+/gu, ' ').trim();
+  const match = backToAll.map((pattern) => pattern.exec(text)).find(Boolean);
+  if (!match || everythingBySomeone.test(text) || isQuestionNotRequest(words, 'the whole station'))
+    return false;
+  // "Remind me to get everything ready for Monday" is about something else.
+  const rest = text.replace(match[0], match.groups?.between ?? ' ');
+  const about = rest.replace(smallWords, ' ').trim();
+  return !about || about.split(/\s+/).length <= 2;
+}

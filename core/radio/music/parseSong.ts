@@ -1,0 +1,31 @@
+import { isQuestionNotRequest, wordRegex } from '@/core/text';
+import { afterSong, beforeSong, isVagueRequest, songVerbs } from './requestWords';
+import { songText, straightQuotes, trimmer } from './songText';
+
+export interface SongWords {
+  /** Without the words around the title. */
+  query: string;
+  /** All that was said behind "play": a title may begin or end like a request. */
+  said: string;
+}
+
+const verb = wordRegex(songVerbs);
+const trim = trimmer(beforeSong, afterSong);
+const preposition = /^(?:by|from) /;
+
+/** The whole text counts where it has no "play". */
+export function readSongWords(words: string): SongWords {
+  const text = straightQuotes(words);
+  const found = verb.exec(text);
+  const behind = found ? text.slice(found.index + found[0].length) : text;
+  return { query: songText(trim(behind)).replace(preposition, ''), said: songText(behind) };
+}
+
+/** Nothing when the words do not ask to play something. */
+export function parseSongRequest(words: string): SongWords | undefined {
+  const song = readSongWords(words);
+  return verb.test(words) && !isQuestionNotRequest(words, song.query) ? song : undefined;
+}
+
+/** "Please", "Again" or "Happy" name their song only together with the artist. */
+export const isEverydayTitle = (title: string): boolean => isVagueRequest(songText(trim(title)));

@@ -1,0 +1,76 @@
+import { wordRegex } from '@/core/text';
+
+/** "Play", in the languages that listeners speak with their hosts. */
+export const songVerbs = [
+  ...['throw on', 'put on', 'queue up', 'play', 'spin', 'queue', 'request', 'hear', 'blast'],
+  ...['quiero escuchar', 'ponme', 'ponnos', 'pon', 'reproduce', 'tócame'],
+  ...['quero ouvir', 'coloca', 'põe', 'bota'],
+  ...['je veux écouter', 'mets', 'joue'],
+  ...['ich will hören', 'spiel', 'spiele'],
+  ...['voglio ascoltare', 'metti', 'suona'],
+  ...['хочу послушать', 'включи', 'включите', 'поставь', 'поставьте'],
+  ...['сыграй', 'сыграйте', 'запусти', 'запустите'],
+];
+
+const songWord = [
+  ...['the song', 'song', 'track', 'tune'],
+  ...['la canción', 'canción', 'la chanson', 'chanson', 'das lied', 'la canzone'],
+  ...['песню', 'песня', 'трек'],
+];
+const politeWords = [
+  ...['please', 'pls', 'por favor', "s'il te plaît", "s'il vous plaît", 'bitte', 'per favore'],
+  ...['пожалуйста', 'maybe', 'next', 'now', 'right now', 'after this', 'again'],
+];
+
+/** What comes between the verb and the title. "Let's" is not here: it begins titles. */
+export const beforeSong = [
+  ...songVerbs,
+  ...songWord,
+  ...politeWords,
+  ...['can', 'could', 'would', 'will', 'you', 'me', 'us', 'some', 'something', 'a little'],
+  ...['little', 'bit', 'of', 'just', 'i want to', "i'd like to", 'i would like to', 'love to'],
+  ...['puedes', 'podrías', 'можешь', 'можно', 'мне', 'нам'],
+];
+
+/** What comes behind the title. "Me" and "you" are not here: they end titles. */
+export const afterSong = [
+  ...songWord,
+  ...politeWords,
+  ...['for me', 'for us', 'one more time', 'right', 'just'],
+];
+
+/** A mood or a manner: it names no song. */
+const vague =
+  /^(?:(?:more|an?|something|some|really|very|super|kinda|bit) )*(?:upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|music|songs?|tunes?)(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$/;
+
+/** Of a song text. */
+export const isVagueRequest = (query: string): boolean => !query || vague.test(query);
+
+export const onlyWords = ['only', 'just', 'nothing but', 'exclusively'];
+export const addingWords = [
+  ...['also', 'too', 'as well', 'add', 'mix in', 'throw in', 'in the mix', 'to the mix', 'plus'],
+];
+export const focusVerbs = [
+  ...['play', 'put on', 'spin', 'queue up', 'queue', 'request', 'hear', 'blast', 'throw on'],
+  ...['give me', 'switch to', 'change to', 'go with'],
+];
+export const albumWords = wordRegex(['album', 'record', 'lp']);
+export const artistWords = wordRegex([
+  ...['artist', 'band', 'singer', 'songs by', 'music by', 'stuff by', 'tracks by', 'anything by'],
+  ...['everything by', 'some', 'more of', 'more from', 'more by'],
+]);
+
+const musicWords = [
+  ...['songs', 'tracks', 'tunes', 'music', 'stuff', 'playing', 'anything', 'everything', 'more'],
+  ...['on repeat', 'for a while', 'for now', 'from my library', 'from the library'],
+  ...['the whole thing', 'thanks', 'thank you', 'hey', 'ok', 'okay', 'so'],
+];
+export const beforeFocus = [
+  ...beforeSong,
+  ...focusVerbs,
+  ...onlyWords,
+  ...addingWords,
+  ...musicWords,
+  'i want',
+];
+export const afterFocus = [...afterSong, ...onlyWords, ...addingWords, ...musicWords];

@@ -1,0 +1,157 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { addTracks, db, putKv, type Track } from '@/core/db';
+import { getFocus, type StationFocus, setFocus } from '@/core/music';
+import { player, setDeviceDirectory } from '@/core/player';
+import type { InboxItem } from '@/core/server';
+import { aStation } from '../fixture';
+import { appSongRequest, handleFocusRequest, musicHooks, takeRequest } from '.';
+import type { RequestContext } from './types';
+
+const station = aStation({ sources: [{ kind: 'liked' }] });
+const playNext = vi.spyOn(player, 'playNext').mockResolvedValue();
+const queued = vi.fn(async (result) => result);
+const radio: RequestContext = { music: 'own', queued };
+
+const song = (title: string, artist: string, more: Partial<Track> = {}): Track => ({
+  id: title,
+  source: 'local',
+  ref: title,
+  title,
+  artist,
+  album: '',
+  durationMs: 200_000,
+  playCount: 0,
+  createdAt: 0,
+  updatedAt: 0,
+  addedAt: 0,
+  liked: true,
+  ...more,
+});
+
+beforeEach(async () => {
+  await Promise.all(db.tables.map((table) => table.clear()));
+  setDeviceDirectory({ name: () => 'Laptop', available: () => false });
+  await addTracks([
+    song('Harbour Lights', 'The Lanterns', { album: 'Dark Side of the Bay' }),
+    song('Take On Me', 'Vale & Rook', { album: 'Hill (Deluxe)' }),
+    song('Me', 'Nobody'),
+    song('Please', 'Nobody'),
+    song("Let's Dance", 'Nobody'),
+    song('Once More', 'Dusk', { album: 'Coastlines', liked: undefined }),
+    song('Déjà Vu', 'Mara', { source: 'remote', ref: 'laptop/1', album: 'Far', liked: undefined }),
+    song('Полёт', 'Мара'),
+  ]);
+});
+afterEach(() => {
+  setDeviceDirectory();
+  vi.clearAllMocks();
+});
+
+it.each([
+  ['Can you play the song Harbour Lights please?', 'Harbour Lights'],
+  ['play harbor light by the lanterns', 'Harbour Lights'],
+  ['hey, play take on me now', 'Take On Me'],
+  ['play something by Vale and Rook', 'Take On Me'],
+  ["put on let's dance", "Let's Dance"],
+  ['Включи, пожалуйста, Полет', 'Полёт'],
+  ['play Deja Vu', 'on Laptop'],
+  ['play Bohemian Nights', 'missing'],
+  ['play something upbeat please', undefined],
+  ['play me some dance music', undefined],
+  ['can you play something?', undefined],
+  ['what do you think of Harbour Lights?', undefined],
+])('"%s" queues %s', async (words, expected) => {
+  const result = await takeRequest(words, radio);
+  const title = result?.found?.title;
+  expect(title ?? (result?.offline ? `on ${result.offline}` : result && 'missing')).toBe(expected);
+  expect(playNext.mock.calls.flatMap(([tracks]) => tracks.map((track) => track.title))).toEqual(
+    title ? [title] : [],
+  );
+});
+
+it('prefers another song to the one that plays, and the own copy to one that is away', async () => {
+  await addTracks([
+    song('Harbour Lights', 'The Lanterns', { id: 'live', album: 'Live' }),
+    song('Déjà Vu', 'Mara', { id: 'mine', album: 'Far' }),
+  ]);
+  for (const currentId of ['live', 'Harbour Lights'])
+    expect((await takeRequest('play harbour lights', { ...radio, currentId }))?.found?.id).not.toBe(
+      currentId,
+    );
+  expect((await takeRequest('play deja vu', radio))?.found?.id).toBe('mine');
+  expect((await musicHooks(radio).queue('', 'Déjà Vu'))?.found?.id).toBe('mine');
+});
+
+it('queues nothing while a stream or another app plays', async () => {
+  for (const music of ['live', 'anyapp'] as const) {
+    const hooks = musicHooks({ ...radio, music });
+    expect(hooks.canQueue()).toMatch(/cannot be queued/);
+    expect(await hooks.queue('harbour lights')).toBeUndefined();
+    expect(await takeRequest('play harbour lights', { ...radio, music })).toBeUndefined();
+  }
+  expect(playNext).not.toHaveBeenCalled();
+});
+
+const ask = async (words: string, intent?: boolean) => {
+  const outcome = await handleFocusRequest(words, station, { intent });
+  if (!outcome) return undefined;
+  const name = 'pick' in outcome ? outcome.pick.name : 'query' in outcome ? outcome.query : '';
+  return `${outcome.did} ${name}`.trim();
+};
+
+it.each([
+  ['only play the album Dark Side of the Bay for a while', 'set Dark Side of the Bay'],
+  ['play only songs by the Lanterns', 'set The Lanterns'],
+  ['just play Vale and Rook', 'set Vale & Rook'],
+  ['play the album Hill', 'set Hill (Deluxe)'],
+  ['only the Lanterns please', 'set The Lanterns'],
+  ['play the album Coastlines', 'offered Coastlines'],
+  ['only play the album Far', 'offline Far'],
+  ['play only Nightjar', 'missing nightjar'],
+  ['play Harbour Lights', undefined],
+  ['play something upbeat', undefined],
+  ['only if you like the Lanterns', undefined],
+  ['play everything by the Lanterns', 'set The Lanterns'],
+  ['can we go back to playing everything again?', 'everything'],
+  ['take us back to the whole station please', 'everything'],
+  ['stop playing only that', 'everything'],
+  ['remind me to get everything ready for Monday', undefined],
+  ['get the kids ready and take everything to school', undefined],
+  ['is the whole station playing now?', undefined],
+])('"%s" is %s', async (words, expected) => {
+  expect(await ask(words)).toBe(expected);
+});
+
+it('adds to the focus, clears it, and takes yes for an offer only as the answer to it', async () => {
+  const focus = () => getFocus(station.id);
+  const lanterns = { kind: 'artist', name: 'The Lanterns' } as const;
+  await setFocus(station.id, { picks: [lanterns], scope: 'station' });
+  expect(await ask('play Vale & Rook too')).toBe('set Vale & Rook');
+  expect((await focus())?.picks).toHaveLength(2);
+
+  await ask('play the album Coastlines');
+  expect(await ask('yes please')).toBe('accepted Coastlines');
+  expect(await focus()).toMatchObject<Partial<StationFocus>>({ scope: 'library' });
+  await ask('play the album Coastlines');
+  expect(await ask('play everything again')).toBe('cleared');
+  expect(await focus()).toBeUndefined();
+  expect(await ask('yes please')).toBeUndefined();
+  expect(await focus()).toBeUndefined();
+});
+
+it('takes a request of the AI app once, also when it fails', async () => {
+  const item: InboxItem = {
+    id: 'one',
+    kind: 'song_request',
+    text: 'Harbour Lights',
+    createdAt: Date.now(),
+  };
+  await putKv('inbox:items', [item, { ...item, id: 'two', text: 'only The Lanterns' }]);
+  playNext.mockRejectedValueOnce(new Error('no sound'));
+  await expect(appSongRequest()).rejects.toThrow('no sound');
+  const request = await appSongRequest(undefined, (words) =>
+    handleFocusRequest(words, station, { from: 'app', intent: true }),
+  );
+  expect(request?.focus).toMatchObject({ did: 'set', from: 'app' });
+  expect(await appSongRequest()).toBeUndefined();
+});

@@ -1,0 +1,34 @@
+import { wordRegex } from '@/core/text';
+
+/**
+ * How titles and names are compared with what someone said: without accents, case, marks and what
+ * stands in brackets. An apostrophe leaves no gap, since speech recognition drops it.
+ */
+export function songText(text: string): string {
+  return text
+    .toLowerCase()
+    .normalize('NFD')
+    .replace(/[\u0300-\u036f]|['‘’]/g, '')
+    .replace(/\([^)]*\)|\[[^\]]*\]/g, ' ')
+    .replaceAll('&', ' and ')
+    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
+    .normalize('NFC')
+    .trim();
+}
+
+/** Whether a name stands in a text as whole words; both are song texts. */
+export const names = (text: string, name: string): boolean =>
+  name.length >= 2 && ` ${text} `.includes(` ${name} `);
+
+export const straightQuotes = (text: string): string => text.replace(/[‘’]/g, "'").trim();
+
+/**
+ * Takes filler words off the ends of a text, and only there: inside, as in "Dark Side of the Moon",
+ * they belong to a name.
+ */
+export function trimmer(leading: readonly string[], trailing: readonly string[]) {
+  const gap = '[^\\p{L}\\p{N}]*';
+  const first = new RegExp(`^(?:${gap}${wordRegex(leading).source})+`, 'iu');
+  const last = new RegExp(`(?:${wordRegex(trailing).source}${gap})+$`, 'iu');
+  return (text: string): string => text.replace(first, '').replace(last, '');
+}
