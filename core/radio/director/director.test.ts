@@ -1,0 +1,297 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { db } from '@/core/db';
+import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
+import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
+import { speech } from './speech.fixture';
+
+vi.mock('../voice', async (original) => ({
+  ...(await original<typeof import('../voice')>()),
+  ...(await import('./speech.fixture')).silentVoice,
+}));
+vi.mock('@/core/memory', async (original) => ({
+  ...(await original<typeof import('@/core/memory')>()),
+  startMemory: () => {},
+  memoryOnStationStart: async () => {},
+}));
+
+beforeEach(async () => {
+  vi.useFakeTimers({
+    now: new Date(2026, 2, 2, 9, 48),
+    toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
+  });
+  speech.said = [];
+  speech.broken = false;
+  await Promise.all([db.tracks.clear(), db.stations.clear(), db.breaks.clear(), db.kv.clear()]);
+});
+afterEach(() => vi.useRealTimers());
+
+test('a day on air: the music never ends, and breaks fall after every third song', async () => {
+  const { radio, player, playOut, prepareBreak } = await testRadio(
+    [{ id: 'a', talkEvery: 3 }],
+    'ABCDEFGHIJKLMNOPQRST',
+  );
+  const talks: number[] = [];
+  let songs = 0;
+  player.on('trackstart', () => songs++);
+  radio.on('break', () => talks.push(songs));
+  await radio.start('a');
+  const end = Date.now() + 24 * 60 * minute;
+  while (Date.now() < end) {
+    await playOut();
+    // A break of two lines, and the next song plays.
+    await pass(10_000);
+    expect(player.state.status).toBe('playing');
+  }
+  expect(songs).toBeGreaterThan(450);
+  expect(talks.slice(0, 4)).toEqual([1, 4, 7, 10]);
+  expect(talks).toHaveLength(Math.ceil((songs - 1) / 3));
+  expect(prepareBreak).toHaveBeenCalledTimes(talks.length);
+  radio.stop();
+  await settle();
+  expect(vi.getTimerCount()).toBe(0);
+}, 60_000);
+
+describe('going on air', () => {
+  test('the station chosen last wins, however slow the one before', async () => {
+    const { radio, player } = await testRadio([{ id: 'a' }, { id: 'b' }], 'AB');
+    const first = radio.start('a');
+    await Promise.all([first, radio.start('b')]);
+    expect(radio.state).toMatchObject({ onAir: true, stationId: 'b' });
+    const late = radio.start('a');
+    radio.stop();
+    await late;
+    expect(radio.state).toMatchObject({ onAir: false, phase: 'off' });
+    expect(player.state.status).toBe('paused');
+  });
+
+  test.each([
+    ['gone', 'That station was deleted'],
+    [
+      'empty',
+      'This station has no songs yet. Add music in your Library, or pick other sources for it.',
+    ],
+    ['phone', 'Any music app mode needs the Tembrel Android app'],
+  ])('the station "%s" can not', async (id, why) => {
+    const { radio } = await testRadio(
+      [
+        { id: 'a' },
+        { id: 'empty', sources: [{ kind: 'playlist', ref: 'none' }] },
+        { id: 'phone', sources: [{ kind: 'anyapp' }] },
+      ],
+      'AB',
+    );
+    await radio.start('a');
+    await expect(radio.start(id)).rejects.toThrow(why);
+    expect(radio.state.onAir).toBe(false);
+  });
+});
+
+describe('a break', () => {
+  test('airs between two songs, and is stored as it was heard', async () => {
+    const { radio, player, heard, playOut } = await testRadio([{ id: 'a', shuffle: false }], 'AB');
+    await radio.start('a');
+    await playOut();
+    await pass(1000);
+    expect(radio.state).toMatchObject({ phase: 'talking', caption: 'What a morning.' });
+    expect(player.state.holding).toBe(true);
+    await pass(6000);
+    expect(radio.state).toMatchObject({ phase: 'music', caption: undefined });
+    expect(heard.slice(-2)).toEqual(['trackend A', 'trackstart B']);
+    const [stored] = await db.breaks.toArray();
+    expect(stored?.lines.map(({ text }) => text)).toEqual(speech.said);
+    expect(speech.said).toEqual(['What a morning.', 'Up next, B.']);
+  });
+
+  test('talks over the first bars of the next song, if the station wants it', async () => {
+    const station = { id: 'a', shuffle: false, talkOverIntro: true };
+    const { radio, player, playOut } = await testRadio([station], 'AB');
+    await radio.start('a');
+    await playOut();
+    await pass(4500);
+    expect(player.state).toMatchObject({ track: { id: 'B' }, status: 'playing', ducked: true });
+    expect(radio.state.caption).toBe('Up next, B.');
+    await pass(3500);
+    expect(player.state.ducked).toBe(false);
+  });
+
+  test.each([
+    [10_000, ['What a morning.']],
+    [30_000, []],
+  ])('ready %i ms into the next song says %j', async (lateBy, said) => {
+    const { radio, player, playOut, prepareBreak } = await testRadio(
+      [{ id: 'a', shuffle: false }],
+      'AB',
+    );
+    let finish = () => {};
+    prepareBreak.mockImplementation(async (request) => {
+      await new Promise<void>((resolve) => {
+        finish = resolve;
+      });
+      return written(request);
+    });
+    await radio.start('a');
+    await playOut();
+    expect(player.state.holding).toBe(true);
+    await pass(2500);
+    expect(player.state).toMatchObject({ holding: false, track: { id: 'B' } });
+    await pass(lateBy);
+    finish();
+    await listen(8);
+    expect(speech.said).toEqual(said);
+  });
+
+  test('ends with a skip, and with a stop, without a trace', async () => {
+    const { radio, player, playOut } = await testRadio([{ id: 'a', talkEvery: 1 }], 'ABCD');
+    await radio.start('a');
+    await playOut();
+    await pass(1000);
+    await player.next();
+    await pass(100);
+    expect(radio.state.phase).toBe('music');
+    expect(player.state.status).toBe('playing');
+    await playOut();
+    await pass(1000);
+    radio.stop();
+    await pass(minute);
+    expect(radio.state).toMatchObject({ phase: 'off', onAir: false });
+    expect(speech.said).toHaveLength(2);
+    expect(await db.breaks.count()).toBe(0);
+  });
+
+  test('that no one could hear has not aired', async () => {
+    const { radio, player, playOut } = await testRadio([{ id: 'a' }], 'AB');
+    speech.broken = true;
+    await radio.start('a');
+    await playOut();
+    await pass(5000);
+    expect(await db.breaks.count()).toBe(0);
+    expect(player.state.status).toBe('playing');
+  });
+
+  test('waits while the hosts are in a call', async () => {
+    const { radio, playOut } = await testRadio([{ id: 'a', talkEvery: 1 }], 'AB');
+    await radio.start('a');
+    await playOut();
+    await pass(1000);
+    radio.setCall(true);
+    expect(radio.state).toMatchObject({ phase: 'music', script: undefined });
+    await pass(1000);
+    await playOut();
+    await pass(5000);
+    expect(speech.said).toHaveLength(1);
+    radio.setCall(false);
+    await playOut();
+    await pass(1000);
+    expect(speech.said).toHaveLength(2);
+  });
+
+  test('that failed is skipped, and the listener learns why', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    prepareBreak.mockRejectedValue(Object.assign(new Error('No brain'), { code: 'route_brain' }));
+    await radio.start('a');
+    await playOut();
+    expect(radio.state).toMatchObject({
+      notice: 'Break skipped: No brain',
+      noticeLink: { url: '/settings/brains' },
+    });
+  });
+});
+
+describe('what is said late', () => {
+  test('has the time and the minutes of the moment it is heard', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const airAt = Date.now() - minute;
+    const meeting = { phrase: 'in ten minutes', at: airAt + 10 * minute, exact: true } as const;
+    prepareBreak.mockImplementation(async (request) =>
+      written(request, {
+        airAt,
+        lines: ['Lunch is in ten minutes.', 'It is nine forty-seven.'].map((text) => ({
+          hostId: 'maya',
+          text,
+        })),
+        timeLine: { index: 1, template: "It's {TIME}.", plain: 'Here we go.', rel: [] },
+        relative: new Map([
+          [0, { rel: [meeting], safe: 'Lunch is at 9:57.', safeClip: clip('Lunch is at 9:57.') }],
+        ]),
+      }),
+    );
+    await radio.start('a');
+    await playOut();
+    await pass(8000);
+    expect(speech.said).toEqual(['Lunch is in six minutes.', "It's nine fifty-one."]);
+    const [stored] = await db.breaks.toArray();
+    expect(stored?.lines.map(({ text }) => text)).toEqual(speech.said);
+  });
+});
+
+describe('a heads-up', () => {
+  const cancelled = (id: string, more = {}) =>
+    makeHeadsUp({
+      ...{ id, kind: 'cancelled', title: 'Standup', fact: 'Standup was cancelled.', why: '' },
+      ...{ major: true, at: Date.now(), ...more },
+    });
+
+  test('breaks in over the music, once', async () => {
+    const { radio, player } = await testRadio([{ id: 'a' }], 'AB');
+    await addHeadsUps([cancelled('one')]);
+    await radio.start('a');
+    await listen(22);
+    expect(player.state.ducked).toBe(true);
+    expect(radio.state.caption).toBe('Quick heads-up: Standup was just cancelled.');
+    await listen(60);
+    expect(speech.said).toHaveLength(1);
+    expect(player.state.ducked).toBe(false);
+    expect(await pendingHeadsUps()).toEqual([]);
+  });
+
+  test('of a mail stays unsaid where mail is off, until it is switched on', async () => {
+    const { radio } = await testRadio([{ id: 'a' }], 'AB');
+    const station = await db.stations.get('a');
+    const segments = { ...station?.segments, email: false };
+    await db.stations.update('a', { segments } as never);
+    await addHeadsUps([cancelled('mail', { mailId: 'm', kind: 'urgent', fact: 'Call Sam.' })]);
+    await radio.start('a');
+    await listen(25);
+    expect(speech.said).toEqual([]);
+    await db.stations.update('a', { segments: { ...segments, email: true } } as never);
+    await radio.reload();
+    await listen(25);
+    expect(speech.said).toEqual(['Quick heads-up: Call Sam.']);
+  });
+
+  test('goes in front of the break that comes anyway; two are enough', async () => {
+    const { radio, playOut } = await testRadio([{ id: 'a' }], 'AB');
+    await radio.start('a');
+    await listen(21);
+    await addHeadsUps(['1', '2', '3'].map((id) => cancelled(id, { major: false, title: id })));
+    await playOut();
+    await listen(15);
+    expect(speech.said).toEqual([
+      'Quick heads-up: 1 was just cancelled.',
+      'Quick heads-up: 2 was just cancelled.',
+      'What a morning.',
+      expect.stringContaining('Up next'),
+    ]);
+    expect((await pendingHeadsUps()).map(({ id }) => id)).toEqual(['3']);
+  });
+});
+
+test('internet radio has one break after the other, however often it is started again', async () => {
+  const { radio, player } = await testRadio(
+    [{ id: 'a', talkEvery: 3, sources: [{ kind: 'stream', ref: 'S' }] }],
+    'A',
+  );
+  await db.tracks.put({ ...(await db.tracks.get('A')), id: 'S', source: 'stream' } as never);
+  await radio.start('a');
+  for (let again = 0; again < 3; again++) await player.jumpTo(0);
+  await listen(24);
+  expect(speech.said).toHaveLength(0);
+  await listen(10);
+  expect(speech.said).toHaveLength(2);
+  await pass(12 * minute);
+  await listen(10);
+  expect(speech.said).toHaveLength(4);
+  expect(radio.musicHooks().canQueue()).toBe(
+    'A live radio stream is playing, so songs cannot be queued',
+  );
+});
