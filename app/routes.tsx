@@ -37,7 +37,7 @@ export const routes: readonly RouteDef[] = [
     path: '/now-playing',
     title: 'Now Playing',
     presentation: 'sheet',
-    ...soon('Now Playing'),
+    ...lazyScreen(() => import('@/screens/listening/player/nowPlayingSheet'), 'NowPlaying'),
   },
   {
     path: '/stations',
@@ -51,7 +51,12 @@ export const routes: readonly RouteDef[] = [
     nav: 'stations',
     ...lazyScreen(() => import('@/screens/listening/stationEditor/stationEditor'), 'StationEdit'),
   },
-  { path: '/library', title: 'Library', nav: 'library', ...soon('Library') },
+  {
+    path: '/library',
+    title: 'Library',
+    nav: 'library',
+    ...lazyScreen(() => import('@/screens/library/library'), 'Library'),
+  },
   {
     path: '/library/playlists/:id',
     title: 'Playlist',
@@ -76,7 +81,12 @@ export const routes: readonly RouteDef[] = [
     nav: 'library',
     ...lazyScreen(() => import('@/screens/library/likedSongs'), 'LikedSongs'),
   },
-  { path: '/library/search', title: 'Search', nav: 'library', ...soon('Search') },
+  {
+    path: '/library/search',
+    title: 'Search',
+    nav: 'library',
+    ...lazyScreen(() => import('@/screens/library/search'), 'LibrarySearch'),
+  },
   { path: '/library/devices', title: 'Your devices', nav: 'library', ...soon('Your devices') },
   { path: '/library/devices/:id', title: 'Your devices', nav: 'library', ...soon('Your devices') },
   { path: '/services/spotify/callback', title: 'Spotify', nav: 'settings', ...soon('Spotify') },

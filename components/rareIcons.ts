@@ -1,6 +1,5 @@
 import {
   AlarmClock,
-  Album,
   AppWindow,
   Archive,
   ArrowDown,
@@ -132,7 +131,7 @@ import {
 /** The icons of single screens, which arrive after the first load. An icon that is missing is added here. */
 export const rareIcons = {
   'alarm-clock': AlarmClock,
-  album: Album,
+  album: Disc3,
   'app-window': AppWindow,
   archive: Archive,
   'arrow-down': ArrowDown,
@@ -167,7 +166,6 @@ export const rareIcons = {
   cpu: Cpu,
   crosshair: Crosshair,
   database: Database,
-  'disc-3': Disc3,
   download: Download,
   'external-link': ExternalLink,
   eye: Eye,

@@ -1,6 +1,7 @@
+import { libraryStore } from '@/app/stores';
 import { Artwork } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
-import { type Album, type Artist, playTracks } from '@/core/music';
+import { type Album, type Artist, playTracks, tracksById } from '@/core/music';
 import { plainCount } from '../collection/counts';
 import { LikedCover } from '../likedCover';
 import { PlaylistCover } from '../playlistCover';
@@ -40,13 +41,7 @@ export const ArtistTile = ({ artist }: { artist: Artist }) => {
   );
 };
 
-interface PlaylistTileProps {
-  playlist: PlaylistRecord;
-  /** Its songs that the library has; looked up when it is played. */
-  tracks(): readonly Track[];
-}
-
-export const PlaylistTile = ({ playlist, tracks }: PlaylistTileProps) => {
+export const PlaylistTile = ({ playlist }: { playlist: PlaylistRecord }) => {
   const { id, name, trackIds } = playlist;
   return (
     <Tile
@@ -55,10 +50,16 @@ export const PlaylistTile = ({ playlist, tracks }: PlaylistTileProps) => {
       cover={<PlaylistCover playlist={playlist} fluid radius={radius} />}
       title={name}
       meta={`Playlist · ${plainCount(trackIds.length, 'song')}`}
-      onPlay={trackIds.length ? () => play(tracks()) : undefined}
+      onPlay={trackIds.length ? () => play(songsOf(playlist)) : undefined}
     />
   );
 };
+
+/** Those that the library has; looked up when they are wanted. */
+function songsOf({ trackIds }: PlaylistRecord): Track[] {
+  const library = tracksById(libraryStore.getState().tracks);
+  return trackIds.flatMap((id) => library.get(id) ?? []);
+}
 
 export const LikedTile = ({ tracks }: { tracks: readonly Track[] }) => (
   <Tile

@@ -1,0 +1,188 @@
+import { useDeferredValue, useEffect, useState } from 'react';
+import { useDesktopLayout } from '@/app/layout';
+import type { ScreenProps } from '@/app/routes';
+import { libraryStore, sessionStore } from '@/app/stores';
+import {
+  Button,
+  Icon,
+  IconButton,
+  navigate,
+  Page,
+  type TabItem,
+  Tabs,
+  TextField,
+} from '@/components';
+import type { TrackSource } from '@/core/db';
+import {
+  hasServerLibrary,
+  storageInfo,
+  syncServerLibraryIfStale,
+  syncServerLibraryNow,
+} from '@/core/music';
+import { countNoun, formatSize } from '@/core/text';
+import { AddMusicButton } from './addMusic/addMusicButton';
+import { type FilePickers, useFilePickers } from './addMusic/filePickers';
+import { ImportBanners } from './addMusic/importBanners';
+import { EmptyLibrary } from './emptyLibrary';
+import { AlbumsTab, ArtistsTab, LikedTab, PlaylistsTab, SongsTab } from './libraryTabs';
+import { DevicesLibraryCard } from './slots';
+import { SourceFilter, sourcesOf } from './sourceFilter';
+import './library.css';
+
+type Tab = 'songs' | 'albums' | 'artists' | 'playlists' | 'liked';
+
+const tabs: readonly TabItem<Tab>[] = [
+  { value: 'songs', label: 'Songs', icon: 'music' },
+  { value: 'albums', label: 'Albums', icon: 'album' },
+  { value: 'artists', label: 'Artists', icon: 'user' },
+  { value: 'playlists', label: 'Playlists', icon: 'list-music' },
+  { value: 'liked', label: 'Liked', icon: 'heart' },
+];
+
+const openTab = (tab: Tab) =>
+  navigate(tab === 'songs' ? '/library' : `/library?tab=${tab}`, { replace: true });
+
+/** Everything the listener's stations can play, and the ways to bring more. */
+export function Library({ query }: ScreenProps) {
+  const ready = libraryStore((state) => state.ready);
+  const empty = libraryStore(
+    (state) => state.ready && !state.tracks.length && !state.playlists.length,
+  );
+  const wide = useDesktopLayout();
+  const pickers = useFilePickers();
+  useEffect(() => {
+    syncServerLibraryIfStale().catch((error) => console.warn('[tembrel] server library', error));
+  }, []);
+  return (
+    <Page
+      title="Library"
+      subtitle={<Subtitle />}
+      actions={
+        <>
+          {!wide && !empty && (
+            <IconButton
+              icon="search"
+              label="Search your library"
+              variant="solid"
+              onClick={() => navigate('/library/search')}
+            />
+          )}
+          <AddMusicButton pickers={pickers} />
+        </>
+      }
+    >
+      {pickers.inputs}
+      <ImportBanners />
+      <DevicesLibraryCard />
+      {empty && <EmptyLibrary pickers={pickers} />}
+      {ready && !empty && <Sections query={query} pickers={pickers} />}
+    </Page>
+  );
+}
+
+function Subtitle() {
+  const songs = libraryStore((state) => state.tracks.length);
+  const playlists = libraryStore((state) => state.playlists.length);
+  const ready = libraryStore((state) => state.ready);
+  const size = useSizeOnDevice(songs);
+  // Keeps the room of the line to come.
+  if (!ready) return '\u00a0';
+  if (!songs && !playlists) return 'Everything your stations can play.';
+  const parts = [countNoun(songs, 'song'), countNoun(playlists, 'playlist')];
+  if (size) parts.push(`${formatSize(size)} on this device`);
+  return parts.join(' · ');
+}
+
+/** A long import adds songs all the time; the files are counted when it rests. */
+const restMs = 1000;
+
+/** Bytes; nothing while they are not known. */
+function useSizeOnDevice(songs: number): number | undefined {
+  const [size, setSize] = useState<number>();
+  // biome-ignore lint/correctness/useExhaustiveDependencies: other songs, other files
+  useEffect(() => {
+    const reading = setTimeout(() => {
+      storageInfo().then(
+        ({ libraryBytes }) => setSize(libraryBytes),
+        () => {},
+      );
+    }, restMs);
+    return () => clearTimeout(reading);
+  }, [songs]);
+  return size;
+}
+
+interface SectionsProps {
+  query: ScreenProps['query'];
+  pickers: FilePickers;
+}
+
+function Sections({ query, pickers }: SectionsProps) {
+  const sources = libraryStore((state) => sourcesOf(state.tracks));
+  const wide = useDesktopLayout();
+  const [text, setText] = useState('');
+  const [chosen, setChosen] = useState(query.source);
+  // The list may follow a moment behind the typing. A narrow screen has no field to empty again.
+  const search = useDeferredValue(wide ? text : '');
+  const tab = tabs.find(({ value }) => value === query.tab)?.value ?? 'songs';
+  const source = sources.find((one) => one === chosen);
+  return (
+    <>
+      <div className="qn-library-tools">
+        <Tabs label="Library sections" items={tabs} value={tab} onChange={openTab} />
+        {wide && (
+          <TextField
+            type="search"
+            icon="search"
+            placeholder="Search your library"
+            aria-label="Search your library"
+            value={text}
+            onChange={setText}
+          />
+        )}
+      </div>
+      {tab !== 'playlists' && tab !== 'liked' && sources.length > 1 && (
+        <SourceFilter sources={sources} chosen={source} onChoose={setChosen} />
+      )}
+      <Section tab={tab} search={search} source={source} pickers={pickers} />
+      {tab === 'songs' && !sources.includes('server') && <ServerLibraryOffer />}
+    </>
+  );
+}
+
+interface SectionProps {
+  tab: Tab;
+  search: string;
+  source?: TrackSource;
+  pickers: FilePickers;
+}
+
+function Section({ tab, search, source, pickers }: SectionProps) {
+  switch (tab) {
+    case 'songs':
+      return <SongsTab search={search} source={source} />;
+    case 'albums':
+      return <AlbumsTab search={search} source={source} />;
+    case 'artists':
+      return <ArtistsTab search={search} source={source} />;
+    case 'playlists':
+      return <PlaylistsTab search={search} pickers={pickers} />;
+    case 'liked':
+      return <LikedTab search={search} />;
+  }
+}
+
+function ServerLibraryOffer() {
+  const offered = sessionStore(hasServerLibrary);
+  return (
+    offered && (
+      <p className="qn-library-offer">
+        <Icon name="server" size={18} />
+        Your Tembrel server has a music library.
+        <Button size="sm" onClick={() => void syncServerLibraryNow()}>
+          Show its songs
+        </Button>
+      </p>
+    )
+  );
+}

@@ -1,0 +1,164 @@
+import { memo, useMemo, useState } from 'react';
+import { libraryDialogs, libraryStore } from '@/app/stores';
+import { EmptyState, Select, type SelectOption } from '@/components';
+import type { TrackSource } from '@/core/db';
+import { filterTracks, type SortKey, sortTracks, type WithoutCopies } from '@/core/music';
+import type { FilePickers } from './addMusic/filePickers';
+import { albumsOf, artistsOf, likedOf } from './groups';
+import { ListBar } from './listBar';
+import { albumText, hasWords, matching, nameOf } from './matching';
+import { AlbumTile, ArtistTile, LikedTile, NewTile, PlaylistTile, TileGrid } from './tiles';
+import { useCopies } from './trackList/copies';
+import { TrackList } from './trackList/trackList';
+
+interface CollectionProps {
+  search: string;
+  /** Only songs from there. */
+  source?: TrackSource;
+}
+
+/** All songs once, or those of one source. */
+function useSongs(source?: TrackSource): WithoutCopies {
+  const all = useCopies(libraryStore((state) => state.tracks));
+  return useMemo(
+    () =>
+      source ? { ...all, tracks: all.tracks.filter((track) => track.source === source) } : all,
+    [all, source],
+  );
+}
+
+const sortOptions: readonly SelectOption<SortKey>[] = [
+  { value: 'added', label: 'Date added' },
+  { value: 'title', label: 'Title' },
+  { value: 'artist', label: 'Artist' },
+  { value: 'album', label: 'Album' },
+  { value: 'plays', label: 'Most played' },
+  { value: 'recent', label: 'Last played' },
+];
+
+export const SongsTab = memo(function SongsTab({ search, source }: CollectionProps) {
+  const { tracks, alsoOn } = useSongs(source);
+  const [order, setOrder] = useState<SortKey>('added');
+  const sorted = useMemo(() => sortTracks(tracks, order), [tracks, order]);
+  const shown = useMemo(() => filterTracks(sorted, search), [sorted, search]);
+  return (
+    <section aria-label="Songs">
+      <ListBar tracks={shown}>
+        <Select<SortKey>
+          aria-label="Sort songs"
+          value={order}
+          options={sortOptions}
+          onChange={setOrder}
+        />
+      </ListBar>
+      <TrackList
+        tracks={shown}
+        alsoOn={alsoOn}
+        from="Your library"
+        empty={
+          <EmptyState
+            size="compact"
+            icon="search"
+            title="No songs match"
+            description="Try another word."
+          />
+        }
+      />
+    </section>
+  );
+});
+
+export const AlbumsTab = memo(function AlbumsTab({ search, source }: CollectionProps) {
+  const { tracks } = useSongs(source);
+  const shown = matching(albumsOf(tracks), albumText, search);
+  if (!shown.length) {
+    const title = hasWords(search) ? 'No albums match' : 'No albums yet';
+    return <EmptyState size="compact" icon="album" title={title} />;
+  }
+  return (
+    <TileGrid>
+      {shown.map((album) => (
+        <AlbumTile key={album.id} album={album} />
+      ))}
+    </TileGrid>
+  );
+});
+
+export const ArtistsTab = memo(function ArtistsTab({ search, source }: CollectionProps) {
+  const { tracks } = useSongs(source);
+  const shown = matching(artistsOf(tracks), nameOf, search);
+  if (!shown.length) {
+    const title = hasWords(search) ? 'No artists match' : 'No artists yet';
+    return <EmptyState size="compact" icon="user" title={title} />;
+  }
+  return (
+    <TileGrid>
+      {shown.map((artist) => (
+        <ArtistTile key={artist.id} artist={artist} />
+      ))}
+    </TileGrid>
+  );
+});
+
+interface PlaylistsTabProps {
+  search: string;
+  pickers: FilePickers;
+}
+
+export const PlaylistsTab = memo(function PlaylistsTab({ search, pickers }: PlaylistsTabProps) {
+  const playlists = libraryStore((state) => state.playlists);
+  const liked = libraryStore((state) => likedOf(state.tracks));
+  const searching = hasWords(search);
+  return (
+    <TileGrid>
+      {!searching && [
+        <NewTile
+          key="new"
+          icon="plus"
+          title="New playlist"
+          desc="Start from scratch"
+          onClick={() => libraryDialogs.newPlaylist()}
+        />,
+        <NewTile
+          key="import"
+          icon="file-music"
+          title="Import playlist"
+          desc="M3U, M3U8 or PLS file"
+          onClick={pickers.pickPlaylist}
+        />,
+        <LikedTile key="liked" tracks={liked} />,
+      ]}
+      {matching(playlists, nameOf, search).map((playlist) => (
+        <PlaylistTile key={playlist.id} playlist={playlist} />
+      ))}
+    </TileGrid>
+  );
+});
+
+export const LikedTab = memo(function LikedTab({ search }: { search: string }) {
+  const { tracks, alsoOn } = useCopies(libraryStore((state) => likedOf(state.tracks)));
+  const shown = useMemo(() => filterTracks(tracks, search), [tracks, search]);
+  return (
+    <section aria-label="Liked songs">
+      <ListBar tracks={shown} />
+      <TrackList
+        tracks={shown}
+        alsoOn={alsoOn}
+        from="Liked songs"
+        to="/library/liked"
+        empty={
+          hasWords(search) ? (
+            <EmptyState size="compact" icon="heart" title="No liked songs match" />
+          ) : (
+            <EmptyState
+              size="compact"
+              icon="heart"
+              title="Songs you like show up here"
+              description="Tap the heart on any song to save it here."
+            />
+          )
+        }
+      />
+    </section>
+  );
+});
