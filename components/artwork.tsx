@@ -71,7 +71,11 @@ export function Artwork({
   );
 }
 
-function useArtworkUrl(artworkId: string | undefined): string | undefined {
+/** `keep` shows the picture before while the next one is looked up. */
+export function useArtworkUrl(
+  artworkId: string | undefined,
+  { keep = false }: { keep?: boolean } = {},
+): string | undefined {
   const [found, setFound] = useState<{ artworkId: string; url: string | undefined }>();
   useEffect(() => {
     if (!artworkId) return;
@@ -80,11 +84,14 @@ function useArtworkUrl(artworkId: string | undefined): string | undefined {
       (url) => {
         if (wanted) setFound({ artworkId, url });
       },
-      (error: unknown) => console.error('[tembrel] artwork', error),
+      (error: unknown) => {
+        console.error('[tembrel] artwork', error);
+        if (wanted) setFound(undefined);
+      },
     );
     return () => {
       wanted = false;
     };
   }, [artworkId]);
-  return found && found.artworkId === artworkId ? found.url : undefined;
+  return artworkId && (keep || found?.artworkId === artworkId) ? found?.url : undefined;
 }

@@ -1,6 +1,6 @@
 export * from './accountCard';
 export { runAction } from './action';
-export { Artwork, type ArtworkProps, setArtworkResolver } from './artwork';
+export { Artwork, type ArtworkProps, setArtworkResolver, useArtworkUrl } from './artwork';
 export { type AsyncState, useAsync } from './async';
 export * from './avatar';
 export * from './badge';

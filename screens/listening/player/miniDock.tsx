@@ -8,6 +8,7 @@ import {
   trackDevice,
 } from '@/app/stores';
 import { IconButton } from '@/components';
+import { LibraryDialogHost } from '../../library/dialogs/libraryDialogHost';
 import { useArtColor } from './artColor';
 import { FocusChip } from './focusChips';
 import { usePlayerNotices } from './notices';
@@ -71,6 +72,7 @@ export function MiniDock() {
         )}
         {!other && <ProgressLine />}
       </div>
+      <LibraryDialogHost />
     </div>
   );
 }

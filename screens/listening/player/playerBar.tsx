@@ -1,6 +1,8 @@
 import { radioStore } from '@/app/stores';
 import { IconButton, Link, routeStore } from '@/components';
 import { albumId, artistId } from '@/core/music';
+import { DropOverlay } from '../../library/addMusic/dropOverlay';
+import { LibraryDialogHost } from '../../library/dialogs/libraryDialogHost';
 import { FocusChip } from './focusChips';
 import { usePlayerKeys } from './keys';
 import { usePlayerNotices } from './notices';
@@ -60,6 +62,8 @@ export function PlayerBar() {
         />
         <VolumeControl />
       </div>
+      <LibraryDialogHost />
+      <DropOverlay />
     </footer>
   );
 }
