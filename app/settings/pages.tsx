@@ -151,7 +151,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Crossfade and keyboard shortcuts',
     group: 'App',
     icon: 'headphones',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/playback'), 'Playback'),
   },
   {
     id: 'appearance',
