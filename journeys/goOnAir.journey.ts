@@ -1,0 +1,83 @@
+import { expect, test } from 'vitest';
+import { level, tone, toneCurve } from '../bench/sound';
+import {
+  goOnAir,
+  openRadio,
+  radioState,
+  seedStation,
+  seek,
+  skip,
+  stopRadio,
+  storedBreaks,
+} from './radio';
+
+/** Where Maya's first voice and the songs are heard; the bench's voices hum. */
+const mayaHz = 220 * 1.05;
+const step = 0.05;
+const span = (curve: number[], floor = 0.02) => {
+  const heard = curve.map((height) => height > floor);
+  return { from: heard.indexOf(true) * step, to: (heard.lastIndexOf(true) + 1) * step };
+};
+
+const songs = { Amber: { hz: 440, seconds: 8 }, Birch: { hz: 880, seconds: 30 } };
+const inOrder = { records: { stations: [{ id: seedStation, shuffle: false }] } };
+
+test('a station without any AI plays, talks between the songs and leads into the next', async () => {
+  const { page, heard, spoken, mark, errors } = await openRadio(songs, inOrder);
+  const since = await mark();
+  await goOnAir(page);
+  await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 50_000 }).toBe(1);
+  await page.waitForTimeout(1500);
+  const sound = await heard(since);
+
+  const [amber, birch] = [span(toneCurve(sound, 440)), span(toneCurve(sound, 880))];
+  expect(amber.from).toBeLessThan(1);
+  // The chime comes at once, and there is no music while they talk.
+  expect(level(sound, amber.to + 0.05, amber.to + 0.4)).toBeGreaterThan(0.03);
+  expect(birch.from - amber.to).toBeGreaterThan(3);
+
+  const said = await spoken();
+  const [stored] = await storedBreaks(page);
+  expect(said.map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
+  expect(said[0]?.text).toContain('Tembrel 88.1');
+  expect(said.at(-1)?.text).toContain('Birch');
+  expect(said.map(({ text }) => text).join(' ')).not.toMatch(/[{}[\]]/);
+
+  // The last line is heard over the next song, which is quieter by 20 log 0.18 until it ends.
+  const last = span(
+    toneCurve(sound, mayaHz).map((v, i) => (i * step > birch.from ? v : 0)),
+    0.1,
+  );
+  const under = tone(sound, 880, last.to - 1, last.to - 0.2);
+  const after = tone(sound, 880, last.to + 1.2, last.to + 1.4);
+  expect(last.to - last.from).toBeGreaterThan(1);
+  expect(20 * Math.log10(under / after)).toBeCloseTo(-14.9, 0);
+  expect(errors).toEqual([]);
+});
+
+test('a skip silences the hosts at once, and a stop everything', async () => {
+  const { page, heard, spoken, mark } = await openRadio(
+    { ...songs, Cedar: { hz: 1320, seconds: 8 } },
+    { records: { stations: [{ id: seedStation, shuffle: false, talkEvery: 1 }] } },
+  );
+  await goOnAir(page);
+  await expect.poll(async () => (await spoken()).length, { timeout: 20_000 }).toBe(1);
+  await page.waitForTimeout(500);
+  const skipped = await mark();
+  await skip(page);
+  await expect.poll(async () => (await spoken())[0]?.end).toBe('canceled');
+  await page.waitForTimeout(1500);
+  const music = await heard(skipped);
+  expect(tone(music, mayaHz, 0.2, 1.2)).toBeLessThan(0.01);
+  expect(tone(music, 880, 0.6, 1.2)).toBeGreaterThan(0.3);
+  expect(await radioState(page)).toMatchObject({ phase: 'music', onAir: true });
+
+  await seek(page, 28_000);
+  await expect.poll(async () => (await spoken()).length, { timeout: 20_000 }).toBe(2);
+  const stopped = await mark();
+  await stopRadio(page);
+  await page.waitForTimeout(10_000);
+  expect(level(await heard(stopped), 0.3)).toBeLessThan(0.001);
+  expect(await spoken()).toHaveLength(2);
+  expect(await storedBreaks(page)).toEqual([]);
+});
