@@ -78,6 +78,7 @@ export {
   tracksById,
   watchLibrary,
 } from './library/library';
+export { oncePerName } from './library/nameKey';
 export { oncePer } from './library/once';
 export { type SortKey, sortTracks, trackOrder } from './library/order';
 export * from './library/remote';

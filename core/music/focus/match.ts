@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import { andList, normalizeText } from '@/core/text';
 import { albumArtistOf, variousArtists } from '../library/albums';
+import { nameKey } from '../library/nameKey';
 import { oncePer } from '../library/once';
 
 export interface FocusPick {
@@ -51,22 +52,18 @@ export const pickableArtists = ({ artist, title, albumArtist = '' }: Track): str
   ]);
 };
 
-export const artistKeys = oncePer(
-  (track: Track) => new Set(trackArtists(track).map(normalizeText)),
-);
-
-const albumKey = oncePer((track: Track) => normalizeText(track.album));
+export const artistKeys = oncePer((track: Track) => [...new Set(trackArtists(track).map(nameKey))]);
 
 /** For many songs: the pick's own words are read once. */
 export function pickTest({ kind, name, artist = '' }: FocusPick): (track: Track) => boolean {
   const wanted = normalizeText(name);
   if (!wanted) return () => false;
-  if (kind === 'artist') return (track) => artistKeys(track).has(wanted);
+  if (kind === 'artist') return (track) => artistKeys(track).includes(wanted);
   const by = normalizeText(artist);
   const byAnyone = !by || artist === variousArtists;
   return (track) =>
-    albumKey(track) === wanted &&
-    (byAnyone || normalizeText(albumArtistOf(track)) === by || artistKeys(track).has(by));
+    nameKey(track.album) === wanted &&
+    (byAnyone || nameKey(albumArtistOf(track)) === by || artistKeys(track).includes(by));
 }
 
 export const trackMatchesPick = (track: Track, pick: FocusPick): boolean => pickTest(pick)(track);

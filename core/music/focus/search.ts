@@ -2,6 +2,7 @@ import type { Track } from '@/core/db';
 import { normalizeText } from '@/core/text';
 import { albumArtistOf, albumId, variousArtists } from '../library/albums';
 import { type Group, groupBy } from '../library/groups';
+import { nameKey } from '../library/nameKey';
 import { oncePer } from '../library/once';
 import { compareTexts, trackOrder } from '../library/order';
 import { artistKeys, type FocusPick, pickableArtists } from './match';
@@ -34,12 +35,6 @@ interface AlbumEntry {
 
 /** Worked out once for each list of songs. */
 export const pickIndex = oncePer((tracks: readonly Track[]) => {
-  const keys = new Map<string, string>();
-  const keyOf = (name: string) => {
-    const key = keys.get(name) ?? normalizeText(name);
-    keys.set(name, key);
-    return key;
-  };
   const counts = new Map<string, number>();
   const artists = new Map<string, ArtistEntry>();
   const albums: AlbumEntry[] = [];
@@ -47,7 +42,7 @@ export const pickIndex = oncePer((tracks: readonly Track[]) => {
     if (track.source === 'stream') continue;
     for (const key of artistKeys(track)) counts.set(key, (counts.get(key) ?? 0) + 1);
     for (const name of pickableArtists(track)) {
-      const key = keyOf(name);
+      const key = nameKey(name);
       const entry = artists.get(key) ?? { name, key, count: 0 };
       entry.artworkId ??= track.artworkId;
       entry.artUrl ??= track.artUrl;
@@ -57,8 +52,8 @@ export const pickIndex = oncePer((tracks: readonly Track[]) => {
       albums.push({
         track,
         id: albumId(track),
-        title: keyOf(track.album),
-        by: keyOf(albumArtistOf(track)),
+        title: nameKey(track.album),
+        by: nameKey(albumArtistOf(track)),
       });
   }
   for (const entry of artists.values()) entry.count = counts.get(entry.key) ?? 0;

@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import { hash53, normalizeText } from '@/core/text';
 import { type Group, groupBy } from './groups';
+import { nameKey } from './nameKey';
 import { oncePer } from './once';
 import { compareTexts, trackOrder } from './order';
 
@@ -39,8 +40,8 @@ function folderKey({ file }: Track): string {
 /** Without an album artist the folder tells songs apart, so that a compilation stays one album. */
 export const albumId: (track: Track) => string = oncePer((track) => {
   const folder = track.albumArtist ? '' : folderKey(track);
-  const owner = folder ? `dir:${folder}` : normalizeText(albumArtistOf(track));
-  return `al-${hash53(`${owner}\0${normalizeText(track.album || unknownAlbum)}`)}`;
+  const owner = folder ? `dir:${folder}` : nameKey(albumArtistOf(track));
+  return `al-${hash53(`${owner}\0${nameKey(track.album || unknownAlbum)}`)}`;
 });
 
 export const artistId = (name?: string): string =>

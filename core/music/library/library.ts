@@ -2,6 +2,7 @@ import { db, listPlaylists, type PlaylistRecord, type Track, watchQuery } from '
 import { createStore } from '@/core/state';
 import { oncePer } from './once';
 import { SongTable } from './songTable';
+import { warmUp } from './warmUp';
 
 export interface LibraryState {
   /** All songs, newest first. Those that did not change stay the same objects. */
@@ -27,9 +28,13 @@ const songs = new SongTable({
 export const libraryTracks = (): Promise<readonly Track[]> => songs.current();
 
 export function watchLibrary(): () => void {
-  void songs.start().catch((error) => console.error('[tembrel] could not read the library', error));
+  const stopped = new AbortController();
+  void libraryTracks()
+    .then((tracks) => warmUp(tracks, stopped.signal))
+    .catch((error) => console.error('[tembrel] could not read the library', error));
   const stop = watchQuery(listPlaylists, (playlists) => libraryStore.setState({ playlists }));
   return () => {
+    stopped.abort();
     stop();
     songs.stop();
   };

@@ -1,5 +1,12 @@
 import type { Track } from '@/core/db';
-import { isRemoteTrack, libraryTracks, oncePer, ownCopy, tracksById } from '@/core/music';
+import {
+  isRemoteTrack,
+  libraryTracks,
+  oncePer,
+  oncePerName,
+  ownCopy,
+  tracksById,
+} from '@/core/music';
 import { isRemoteDeviceAvailable, player } from '@/core/player';
 import { isEverydayTitle, type SongWords } from './parseSong';
 import { isSong } from './reach';
@@ -9,9 +16,10 @@ import { names, songText } from './songText';
 /** The least that a title counts. */
 const enough = 5;
 
+const artistText = oncePerName(songText);
 const songKeys = oncePer(({ title, artist }: Track) => ({
   title: songText(title),
-  artist: songText(artist),
+  artist: artistText(artist),
 }));
 
 export const titleKey = (track: Track): string => songKeys(track).title;

@@ -25,13 +25,18 @@ interface AlbumEntry {
 const bare = (text: string) => text.replace(/^the (?=.)/, '');
 const keyOf = (name: string) => bare(songText(name));
 
-const namesOf = oncePer((tracks: readonly Track[]) => {
+/** By their keys. */
+const artistsOf = oncePer((tracks: readonly Track[]) => {
   const artists = new Map<string, string>();
   for (const name of new Set(tracks.flatMap(trackArtists))) {
     const key = keyOf(name);
     if (key && !artists.has(key)) artists.set(key, name);
   }
-  const albums = groupAlbums(tracks)
+  return artists;
+});
+
+const albumsOf = oncePer((tracks: readonly Track[]) =>
+  groupAlbums(tracks)
     .filter(({ title }) => title !== unknownAlbum)
     .map(
       ({ title, artist }): AlbumEntry => ({
@@ -39,9 +44,8 @@ const namesOf = oncePer((tracks: readonly Track[]) => {
         key: keyOf(title),
         by: keyOf(artist),
       }),
-    );
-  return { artists, albums };
-});
+    ),
+);
 
 type Kind = 'song' | FocusPick['kind'];
 
@@ -58,11 +62,10 @@ export function matchPick(request: FocusAsk, tracks: readonly Track[]): PickMatc
 }
 
 function exactMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | 'song' | undefined {
-  const { artists, albums } = namesOf(tracks);
   const named: Record<Kind, (name: string) => FocusPick | 'song' | undefined> = {
     song: (name) => (tracks.some((track) => bare(titleKey(track)) === name) ? 'song' : undefined),
-    artist: (key) => artistPick(artists.get(key)),
-    album: (name) => albums.find(({ key }) => key === name)?.pick,
+    artist: (key) => artistPick(artistsOf(tracks).get(key)),
+    album: (name) => albumsOf(tracks).find(({ key }) => key === name)?.pick,
   };
   for (const kind of kindsOf(request))
     for (const name of request.names) {
@@ -79,7 +82,6 @@ const artistPick = (name?: string): FocusPick | undefined =>
 function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | 'song' | undefined {
   const { query, hint, only } = request;
   const kinds = kindsOf(request);
-  const { artists, albums } = namesOf(tracks);
   let best: { fit: number; found?: FocusPick | 'song' } = { fit: 4.99 };
   const consider = (fit: number, found: FocusPick | 'song' | undefined) => {
     if (fit > best.fit) best = { fit, found };
@@ -89,13 +91,13 @@ function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | '
     const bestSong = tracks.reduce((most, track) => Math.max(most, score(track)), 0);
     if (bestSong >= 6) consider(bestSong - (only || hint ? 3 : 0), 'song');
   }
-  for (const { key, by, pick } of albums) {
+  for (const { key, by, pick } of albumsOf(tracks)) {
     if (!names(query, key)) continue;
     const rest = ` ${query} `.replace(` ${key} `, ' ');
     const byArtist = by !== key && names(rest.trim(), by);
     consider(10 + key.length / 10 + (byArtist ? 5 : 0) + (hint === 'album' ? 3 : 0), pick);
   }
-  for (const [key, name] of artists)
+  for (const [key, name] of artistsOf(tracks))
     if (names(query, key))
       consider(9 + key.length / 10 + (hint === 'artist' ? 3 : 0), { kind: 'artist', name });
   return best.found;
