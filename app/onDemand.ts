@@ -1,5 +1,12 @@
-// What start-up wires but doesn't load. The names stand here one by one, because a room that is
-// itself loaded later takes all of its files along, and those that the first load needs with them.
+// What is too large for the first load, by the name it is asked for: `await import('@/app/onDemand')`.
+// Loading a whole room instead takes all of its files along, also for those who need one of them.
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
+export {
+  playVoicePreview,
+  radio,
+  renderClip,
+  stationTracks,
+  stopVoicePreview,
+} from '@/core/radio';
 export { latestDossiers, runLookup } from '@/core/research';

@@ -12,7 +12,7 @@ let loading: Promise<Director> | undefined;
 
 /** The radio's engine is large: it comes with the first one who needs it. */
 export function loadRadio(): Promise<Director> {
-  loading ??= import('@/core/radio').then(
+  loading ??= import('../onDemand').then(
     ({ radio }) => {
       const follow = (state: RadioState) => radioStore.setState(state, true);
       follow(radio.state);
