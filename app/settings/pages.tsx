@@ -95,7 +95,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'AI models your hosts think with',
     group: 'Radio',
     icon: 'brain-circuit',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/brains/brains'), 'Brains'),
   },
   {
     id: 'decisions',

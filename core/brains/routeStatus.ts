@@ -25,7 +25,8 @@ function stateAfter(report: RouteReport, outcome: unknown): Pick<ModelStatus, 's
   }
   return {
     state: isRouteError(outcome) ? outcome.state : 'unreachable',
-    detail: errorMessage(outcome),
+    // A dead network speaks in the browser's own words, which tell a listener nothing.
+    ...(!(outcome instanceof TypeError) && { detail: errorMessage(outcome) }),
   };
 }
 

@@ -1,0 +1,251 @@
+import { useState } from 'react';
+import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
+import {
+  Button,
+  FormGrid,
+  IconButton,
+  runAction,
+  Sheet,
+  Slider,
+  StatusLine,
+  TextField,
+} from '@/components';
+import {
+  type BrainPreset,
+  effectiveRunsOn,
+  findBrainPreset,
+  isRealBrain,
+  placedOn,
+} from '@/core/brains';
+import type { Brain } from '@/core/db';
+import { isDesktop } from '@/core/platform';
+import { DeviceChoices } from '../placement/deviceChoices';
+import { FallbackPicker } from '../placement/fallbackPicker';
+import { RunsOnField } from '../placement/runsOnField';
+import { privateAddressPattern } from '../privateAddress';
+import { ApiKeyField, ConnectFromField } from '../providerFields';
+import { IncludedPanel } from '../usage/includedPanel';
+import {
+  type BrainDraft,
+  brainDraftFromPreset,
+  brainToSave,
+  defaultTemperature,
+} from './brainDraft';
+import { BrainPicker } from './brainPicker';
+import { useBrainTest } from './brainTest';
+import { saveBrainForHosts } from './firstBrain';
+import { ModelField } from './modelField';
+import '../providerSheet.css';
+
+export interface BrainRequest {
+  /** To edit; otherwise a new one is added. */
+  brain?: Brain;
+  /** What a new one starts from, in place of the choice. */
+  start?: BrainPreset;
+}
+
+interface BrainSheetProps extends BrainRequest {
+  open: boolean;
+  onClose(): void;
+}
+
+export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
+  const [draft, setDraft] = useState<BrainDraft | undefined>(
+    brain ?? (start && brainDraftFromPreset(start)),
+  );
+  const test = useBrainTest();
+  const online = sessionStore(({ config }) => config?.edition === 'online');
+  const me = useMyDeviceId();
+
+  if (!draft) {
+    return (
+      <Sheet
+        open={open}
+        onClose={onClose}
+        title="Add a brain"
+        description="Pick where your hosts think. You can add as many as you like."
+      >
+        <BrainPicker onPick={(preset) => setDraft(brainDraftFromPreset(preset))} />
+      </Sheet>
+    );
+  }
+
+  const preset = findBrainPreset(draft.preset);
+  const deviceOnly =
+    online && (preset?.group === 'local' || privateAddressPattern.test(draft.baseUrl ?? ''));
+  const edited: Brain = {
+    id: 'draft',
+    createdAt: 0,
+    updatedAt: 0,
+    ...draft,
+    runsOn: effectiveRunsOn('brain', draft, me, isDesktop),
+  };
+  const change: BrainFieldsProps['onChange'] = (patch) =>
+    setDraft(
+      (draft) => draft && { ...draft, ...(typeof patch === 'function' ? patch(draft) : patch) },
+    );
+
+  const save = () =>
+    runAction(async () => {
+      const { runsOn } = edited;
+      await saveBrainForHosts(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
+      onClose();
+    });
+
+  const back = () => {
+    setDraft(undefined);
+    test.clear();
+  };
+
+  return (
+    <Sheet
+      open={open}
+      onClose={onClose}
+      {...sheetTexts(draft, brain, preset)}
+      footer={
+        <>
+          {brain ? (
+            <IconButton
+              className="qn-delete-provider"
+              icon="trash"
+              label="Delete brain"
+              onClick={() => runAction(() => removeWithHosts(brain, onClose))}
+            />
+          ) : (
+            <Button variant="ghost" onClick={back}>
+              Back
+            </Button>
+          )}
+          <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
+            Test
+          </Button>
+          <Button variant="primary" onClick={save}>
+            Save
+          </Button>
+        </>
+      }
+    >
+      <div className="qn-provider-form">
+        <BrainFields brain={edited} saved={brain} deviceOnly={deviceOnly} onChange={change} />
+        {test.busy && <StatusLine tone="muted">Asking the model to say hello...</StatusLine>}
+        {test.result && (
+          <StatusLine tone={test.result.ok ? 'ok' : 'error'}>
+            {test.result.message}
+            {test.result.sample && ` “${test.result.sample}”`}
+          </StatusLine>
+        )}
+      </div>
+    </Sheet>
+  );
+}
+
+function sheetTexts({ kind }: BrainDraft, brain?: Brain, preset?: BrainPreset) {
+  if (kind === 'chatgpt') {
+    return {
+      title: brain?.name ?? 'Use your ChatGPT plan',
+      description: 'Your hosts write their breaks on your ChatGPT plan instead of an API key.',
+    };
+  }
+  if (kind === 'tembrel') {
+    return {
+      title: brain?.name ?? 'Tembrel AI',
+      description: 'Your hosts write every break with it.',
+    };
+  }
+  return {
+    title: brain?.name ?? `Connect ${preset?.name ?? 'a brain'}`,
+    description: preset?.note ?? 'Any OpenAI-compatible server works.',
+  };
+}
+
+async function removeWithHosts(brain: Brain, onDone: () => void): Promise<void> {
+  const { hosts, save } = hostsStore.getState();
+  const thinking = hosts.filter(({ brainId }) => brainId === brain.id);
+  const names = thinking.map(({ name }) => name).join(', ');
+  const question = names
+    ? `${names} use this brain and will read scripted lines until you pick another. Delete it?`
+    : `Delete ${brain.name}?`;
+  if (!confirm(question)) return;
+  await providersStore.getState().removeBrain(brain.id);
+  for (const host of thinking) await save({ ...host, brainId: null });
+  onDone();
+}
+
+interface BrainFieldsProps {
+  /** As edited. */
+  brain: Brain;
+  saved?: Brain;
+  deviceOnly: boolean;
+  onChange(patch: Partial<Brain> | ((draft: BrainDraft) => Partial<Brain>)): void;
+}
+
+function BrainFields({ brain, saved, deviceOnly, onChange }: BrainFieldsProps) {
+  const brains = providersStore((state) => state.brains).filter(isRealBrain);
+  const isServer = brain.kind === 'openai' || brain.kind === 'anthropic';
+  const kind = 'brain';
+  return (
+    <>
+      {brain.kind === 'tembrel' && <IncludedPanel kind="brain" />}
+      {isServer && <ServerFields brain={brain} onChange={onChange} />}
+      <RunsOnField kind={kind} provider={brain} onChange={(runsOn) => onChange({ runsOn })} />
+      <FallbackPicker
+        kind={kind}
+        provider={brain}
+        providers={brains}
+        onChange={(fallbackId) => onChange({ fallbackId })}
+      />
+      {isServer && !placedOn(kind, brain) && (
+        <ConnectFromField
+          value={brain.transport}
+          deviceOnly={deviceOnly}
+          onChange={(transport) => onChange({ transport })}
+        />
+      )}
+      {isServer && saved && <DeviceChoices kind={kind} provider={saved} providers={brains} />}
+    </>
+  );
+}
+
+const creativityWord = (temperature: number) =>
+  temperature < 0.5 ? 'Focused' : temperature < 1.05 ? 'Balanced' : 'Wild';
+
+function ServerFields({ brain, onChange }: Pick<BrainFieldsProps, 'brain' | 'onChange'>) {
+  const preset = findBrainPreset(brain.preset);
+  return (
+    <>
+      <FormGrid>
+        <TextField label="Name" value={brain.name} onChange={(name) => onChange({ name })} />
+        <TextField
+          label="Server address"
+          placeholder="http://192.168.1.20:11434/v1"
+          inputMode="url"
+          spellCheck={false}
+          value={brain.baseUrl ?? ''}
+          onChange={(baseUrl) => onChange({ baseUrl })}
+        />
+      </FormGrid>
+      <ApiKeyField
+        value={brain.apiKey ?? ''}
+        keyUrl={preset?.keyUrl}
+        required={preset?.keyRequired}
+        onChange={(apiKey) => onChange({ apiKey })}
+      />
+      <ModelField
+        brain={brain}
+        defaultModel={preset?.defaultModel}
+        onChange={(next) => onChange(({ model }) => ({ model: next(model) }))}
+      />
+      <Slider
+        showLabel
+        thumb
+        label="Creativity"
+        min={0}
+        max={1.5}
+        step={0.05}
+        value={brain.temperature ?? defaultTemperature}
+        format={creativityWord}
+        onChange={(temperature) => onChange({ temperature })}
+      />
+    </>
+  );
+}
