@@ -1,20 +1,7 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { brainAt } from '../bench/brains';
+import { notFound, watchForNotFound } from './notFound';
 import { modelServer, openApp } from './open';
-
-/** Notes whenever the page says that something is not found, be it for one frame. */
-const watchForNotFound = (page: Page) =>
-  page.addInitScript(() => {
-    const seen: string[] = [];
-    Object.assign(window, { notFound: seen });
-    new MutationObserver(() => {
-      const text = /\w+ not found/.exec(document.body?.textContent ?? '')?.[0];
-      if (text) seen.push(text);
-    }).observe(document, { childList: true, subtree: true, characterData: true });
-  });
-const notFound = (page: Page) =>
-  page.evaluate(() => (window as unknown as { notFound: string[] }).notFound);
 
 test('a host comes from a description, says hello and goes again', async () => {
   const { page, spoken } = await openApp({ path: '/#/hosts', before: watchForNotFound });

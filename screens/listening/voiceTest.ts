@@ -6,8 +6,7 @@ import { stopVoicePreview } from '@/core/radio';
 export function useVoiceTest() {
   const running = useRef<AbortController>(undefined);
   const [busy, setBusy] = useState(false);
-  /** Undefined until a first test ran. */
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useState('');
 
   const stop = () => {
     if (!running.current) return;

@@ -16,6 +16,7 @@ import {
 import { deviceVoiceId, type Host, type HostVoice } from '@/core/db';
 import { listVoices, previewHostVoice, voiceInstructions } from '@/core/radio';
 import { languageName } from '@/core/text';
+import { PremiumVoiceNote } from '../../settings/usage/premiumVoiceNote';
 import { useVoiceTest } from '../voiceTest';
 import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';
 import '../editor.css';
@@ -40,9 +41,6 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
     [provider?.id, provider?.updatedAt],
   );
   const voices = list.data ?? [];
-  const test = useVoiceTest();
-  const named = { ...host, name: host.name || 'your host' };
-  const problem = test.problem ?? (list.error ? errorText(list.error) : '');
 
   const [filter, setFilter] = useState('');
   const alsoSpoken = fromService ? secondLanguages(voices, host.language) : [];
@@ -93,6 +91,9 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
         />
       </FormGrid>
       {!leads && <Hint>ElevenLabs is reserved for the first host in this station’s lineup.</Hint>}
+      {leads && fromService && !list.loading && (
+        <PremiumVoiceNote voice={voices.find(({ id }) => id === shown)} />
+      )}
       <FormGrid>
         <Slider
           showLabel
@@ -130,23 +131,43 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
           onChange={(instructions) => change({ instructions })}
         />
       )}
-      <div className="qn-test-row">
-        {test.busy ? (
-          <Button icon="stop" onClick={test.stop}>
-            Stop
-          </Button>
-        ) : (
-          <Button
-            icon="play"
-            onClick={() =>
-              test.start((signal) => previewHostVoice(named, undefined, station?.id, signal))
-            }
-          >
-            Preview voice
-          </Button>
-        )}
-        {problem && <StatusLine tone="error">{problem}</StatusLine>}
-      </div>
+      <VoicePreview
+        // What another engine could not do says nothing about this one.
+        key={provider?.id}
+        host={host}
+        stationId={station?.id}
+        listError={list.error}
+      />
     </FormSection>
+  );
+}
+
+interface VoicePreviewProps {
+  host: Host;
+  /** Decides whether the host leads, which some engines ask for. */
+  stationId: string | undefined;
+  listError: unknown;
+}
+
+function VoicePreview({ host, stationId, listError }: VoicePreviewProps) {
+  const { busy, problem, start, stop } = useVoiceTest();
+  const named = { ...host, name: host.name || 'your host' };
+  const error = problem || (listError ? errorText(listError) : '');
+  return (
+    <div className="qn-test-row">
+      {busy ? (
+        <Button icon="stop" onClick={stop}>
+          Stop
+        </Button>
+      ) : (
+        <Button
+          icon="play"
+          onClick={() => start((signal) => previewHostVoice(named, undefined, stationId, signal))}
+        >
+          Preview voice
+        </Button>
+      )}
+      {error && <StatusLine tone="error">{error}</StatusLine>}
+    </div>
   );
 }

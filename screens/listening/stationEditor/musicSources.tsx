@@ -19,6 +19,7 @@ const songCount = (count: number) => countNoun(count, 'song');
 export function MusicSources({ sources, onChange }: MusicSourcesProps) {
   const { songs, liked, onServer, streams } = useMusic();
   const playlists = libraryStore((state) => state.playlists);
+  const libraryReady = libraryStore((state) => state.ready);
   const serverThere = sessionStore((state) => state.available);
   const anyAppThere = otherAppsNowPlaying.available;
 
@@ -29,9 +30,11 @@ export function MusicSources({ sources, onChange }: MusicSourcesProps) {
   });
   const streaming = sources.some(({ kind }) => kind === 'stream');
   const anyApp = sources.some(({ kind }) => kind === 'anyapp');
-  const lostPlaylist = sources.some(
-    ({ kind, ref }) => kind.endsWith('playlist') && !playlists.some(({ id }) => id === ref),
-  );
+  const lostPlaylist =
+    libraryReady &&
+    sources.some(
+      ({ kind, ref }) => kind.endsWith('playlist') && !playlists.some(({ id }) => id === ref),
+    );
 
   return (
     <FormSection
