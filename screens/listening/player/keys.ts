@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { type MouseEvent, useEffect } from 'react';
 import { routeStore, runAction } from '@/components';
 import { toggleLike } from '@/core/music';
 import { player } from '@/core/player';
@@ -78,6 +78,10 @@ const within = (target: EventTarget | null, selector: string): boolean =>
 /** Sliders count too: the arrows move them. */
 const isTypingTarget = (target: EventTarget | null): boolean =>
   within(target, 'input, textarea, select, [contenteditable]:not([contenteditable="false"])');
+
+/** For a slider's click: once the mouse let go of it, the keys are the player's again. */
+export const releaseKeys = ({ currentTarget }: MouseEvent<HTMLElement>): void =>
+  currentTarget.blur();
 
 /** Now Playing is a dialog as well, but one that belongs to the player. */
 const hasOwnKeys = (target: EventTarget | null): boolean =>

@@ -5,6 +5,7 @@ import type { AnyAppTrack } from '@/core/platform';
 import { player } from '@/core/player';
 import { clockText } from '@/core/text';
 import { anyAppControl, anyAppPosition, useAnyAppNow } from './anyApp';
+import { releaseKeys } from './keys';
 import './seekBar.css';
 
 interface SeekBarProps {
@@ -92,6 +93,7 @@ function SeekLine({ song, positionMs, durationMs, live, variant, onSeek }: SeekL
         disabled={song === undefined}
         format={clockText}
         onChange={(ms) => setDrag({ song: drag ? drag.song : song, ms })}
+        onClick={releaseKeys}
         onCommit={(ms) => {
           if (!drag || drag.song === song) onSeek(ms);
           setDrag(undefined);

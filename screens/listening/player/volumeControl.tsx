@@ -2,7 +2,7 @@ import type { CSSProperties } from 'react';
 import { playerStore } from '@/app/stores';
 import { IconButton, Slider } from '@/components';
 import { player } from '@/core/player';
-import { isMuted } from './keys';
+import { isMuted, releaseKeys } from './keys';
 import './volumeControl.css';
 
 /** `width` in pixels. */
@@ -30,6 +30,7 @@ export function VolumeControl({ width }: { width?: number }) {
         label="Volume"
         value={muted ? 0 : volume}
         format={(level) => `${Math.round(level * 100)} %`}
+        onClick={releaseKeys}
         onChange={(level) => player.setVolume(level)}
       />
     </div>
