@@ -1,6 +1,8 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test } from 'vitest';
+import { startOutside } from '../bench/outside';
 import { notFound, watchForNotFound } from './notFound';
-import { openRadio, radioState, stopRadio } from './radio';
+import { openApp } from './open';
+import { openRadio, radioState, seedStation, stopRadio } from './radio';
 
 test('a station is made by going on air, and its changes reach the air', async () => {
   const songs = { Tide: { hz: 440, seconds: 60 }, Lamps: { hz: 550, seconds: 60 } };
@@ -31,4 +33,38 @@ test('a station is made by going on air, and its changes reach the air', async (
   await screen.getByRole('button', { name: /^Tembrel 101\.5/ }).waitFor();
   await stopRadio(page);
   expect(await notFound(page)).toEqual([]);
+});
+
+test('hosts that are gone take no place; a feed is tried before it joins the list', async () => {
+  const outside = await startOutside();
+  onTestFinished(() => outside.stop());
+  const old = 'https://old.example/feed';
+  const { page } = await openApp({
+    path: `/#/stations/${seedStation}`,
+    records: {
+      stations: [{ id: seedStation, hostIds: ['a', 'b', 'c', 'd'], newsFeeds: [old] }],
+    },
+  });
+  const screen = page.getByRole('main');
+  await screen.getByLabel('Name').fill('Quiet');
+  await screen.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Put at least one host on the mic').waitFor();
+  await screen.getByRole('button', { name: 'Rex' }).click();
+
+  const address = screen.getByLabel('Add a feed');
+  await address.fill(`${outside.url}/radio`);
+  await address.press('Enter');
+  await screen.getByText('answered 404').waitFor();
+  outside.order('GET /news.xml', { delayMs: 500 });
+  await address.fill(`${outside.url}/news.xml`);
+  await address.press('Enter');
+  await screen.getByRole('button', { name: 'Remove old.example' }).click();
+  await screen.getByText('Added. Latest: “Harbour bridge opens after nine years”').waitFor();
+
+  await screen.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Station saved').waitFor();
+  await page.reload();
+  await screen.getByRole('button', { name: 'Take Rex off the mic' }).waitFor();
+  expect(await screen.getByRole('button', { name: /^Remove / }).count()).toBe(1);
+  await screen.getByText(`${outside.url}/news.xml`).waitFor();
 });
