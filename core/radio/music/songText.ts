@@ -18,7 +18,7 @@ export function songText(text: string): string {
 
 /** Whether a name stands in a text as whole words; both are song texts. */
 export const names = (text: string, name: string): boolean =>
-  name.length >= 2 && ` ${text} `.includes(` ${name} `);
+  name.length >= 2 && text.includes(name) && ` ${text} `.includes(` ${name} `);
 
 export const straightQuotes = (text: string): string => text.replace(/[‘’]/g, "'").trim();
 
