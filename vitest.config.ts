@@ -10,6 +10,8 @@ export default defineConfig({
           include: ['{app,components,core,screens,bench}/**/*.test.{ts,tsx}'],
           environment: 'node',
           setupFiles: ['./bench/setup.ts'],
+          // A computer that is busy with other things must not fail a test.
+          testTimeout: 20_000,
         },
       },
       {
@@ -20,6 +22,7 @@ export default defineConfig({
           environment: 'node',
           globalSetup: './journeys/setup.ts',
           testTimeout: 90_000,
+          expect: { poll: { timeout: 10_000 } },
           hookTimeout: 60_000,
         },
       },

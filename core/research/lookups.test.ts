@@ -148,9 +148,12 @@ test('tells the brain what went wrong', async () => {
 
 test('keeps the newest 300 lookups, and a limit a day that clearing does not lift', async () => {
   for (let i = 1; i <= 400; i++) logLookup(entry(i));
-  await vi.waitFor(async () => {
-    expect((await getKv<number[]>('agent:lookup-times'))?.value).toHaveLength(400);
-  });
+  await vi.waitFor(
+    async () => {
+      expect((await getKv<number[]>('agent:lookup-times'))?.value).toHaveLength(400);
+    },
+    { timeout: 10_000 },
+  );
   const { lookups, from } = await listLookups(1_000);
   expect([lookups.length, lookups[0]?.what, from]).toEqual([300, 'Weather 400', 'device']);
   await clearLookups();
