@@ -111,7 +111,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Speech engines and voices',
     group: 'Radio',
     icon: 'audio-lines',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/voices/voices'), 'Voices'),
   },
   {
     id: 'speech',

@@ -1,9 +1,32 @@
 import { type ReactNode, useId, useState } from 'react';
 import { sessionStore } from '@/app/stores';
-import { Field, Icon, IconButton, Tabs, TextField } from '@/components';
+import { Field, FormGrid, Icon, IconButton, Tabs, TextField } from '@/components';
 import type { Transport } from '@/core/db';
 import { FieldNote } from './fieldNote';
 import './providerFields.css';
+
+interface AddressFieldsProps {
+  provider: { name: string; baseUrl?: string };
+  /** An address as it could be. */
+  example: string;
+  onChange(patch: { name?: string; baseUrl?: string }): void;
+}
+
+export function AddressFields({ provider, example, onChange }: AddressFieldsProps) {
+  return (
+    <FormGrid>
+      <TextField label="Name" value={provider.name} onChange={(name) => onChange({ name })} />
+      <TextField
+        label="Server address"
+        placeholder={example}
+        inputMode="url"
+        spellCheck={false}
+        value={provider.baseUrl ?? ''}
+        onChange={(baseUrl) => onChange({ baseUrl })}
+      />
+    </FormGrid>
+  );
+}
 
 interface ApiKeyFieldProps {
   value: string;

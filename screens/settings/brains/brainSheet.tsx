@@ -1,29 +1,12 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
-import {
-  Button,
-  FormGrid,
-  IconButton,
-  runAction,
-  Sheet,
-  Slider,
-  StatusLine,
-  TextField,
-} from '@/components';
-import {
-  type BrainPreset,
-  effectiveRunsOn,
-  findBrainPreset,
-  isRealBrain,
-  placedOn,
-} from '@/core/brains';
+import { Button, IconButton, runAction, Sheet, Slider, StatusLine } from '@/components';
+import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
-import { DeviceChoices } from '../placement/deviceChoices';
-import { FallbackPicker } from '../placement/fallbackPicker';
-import { RunsOnField } from '../placement/runsOnField';
+import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';
-import { ApiKeyField, ConnectFromField } from '../providerFields';
+import { AddressFields, ApiKeyField } from '../providerFields';
 import { IncludedPanel } from '../usage/includedPanel';
 import {
   type BrainDraft,
@@ -33,7 +16,7 @@ import {
 } from './brainDraft';
 import { BrainPicker } from './brainPicker';
 import { useBrainTest } from './brainTest';
-import { saveBrainForHosts } from './firstBrain';
+import { welcomeBrain } from './firstBrain';
 import { ModelField } from './modelField';
 import '../providerSheet.css';
 
@@ -87,9 +70,11 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
 
   const save = () =>
     runAction(async () => {
+      const { brains, saveBrain } = providersStore.getState();
       const { runsOn } = edited;
-      await saveBrainForHosts(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
+      const saved = await saveBrain(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
       onClose();
+      await welcomeBrain(saved, brains);
     });
 
   const back = () => {
@@ -181,27 +166,20 @@ interface BrainFieldsProps {
 
 function BrainFields({ brain, saved, deviceOnly, onChange }: BrainFieldsProps) {
   const brains = providersStore((state) => state.brains).filter(isRealBrain);
-  const isServer = brain.kind === 'openai' || brain.kind === 'anthropic';
-  const kind = 'brain';
   return (
     <>
       {brain.kind === 'tembrel' && <IncludedPanel kind="brain" />}
-      {isServer && <ServerFields brain={brain} onChange={onChange} />}
-      <RunsOnField kind={kind} provider={brain} onChange={(runsOn) => onChange({ runsOn })} />
-      <FallbackPicker
-        kind={kind}
-        provider={brain}
-        providers={brains}
-        onChange={(fallbackId) => onChange({ fallbackId })}
-      />
-      {isServer && !placedOn(kind, brain) && (
-        <ConnectFromField
-          value={brain.transport}
-          deviceOnly={deviceOnly}
-          onChange={(transport) => onChange({ transport })}
-        />
+      {(brain.kind === 'openai' || brain.kind === 'anthropic') && (
+        <ServerFields brain={brain} onChange={onChange} />
       )}
-      {isServer && saved && <DeviceChoices kind={kind} provider={saved} providers={brains} />}
+      <PlacementFields
+        kind="brain"
+        provider={brain}
+        saved={saved}
+        providers={brains}
+        deviceOnly={deviceOnly}
+        onChange={onChange}
+      />
     </>
   );
 }
@@ -213,17 +191,7 @@ function ServerFields({ brain, onChange }: Pick<BrainFieldsProps, 'brain' | 'onC
   const preset = findBrainPreset(brain.preset);
   return (
     <>
-      <FormGrid>
-        <TextField label="Name" value={brain.name} onChange={(name) => onChange({ name })} />
-        <TextField
-          label="Server address"
-          placeholder="http://192.168.1.20:11434/v1"
-          inputMode="url"
-          spellCheck={false}
-          value={brain.baseUrl ?? ''}
-          onChange={(baseUrl) => onChange({ baseUrl })}
-        />
-      </FormGrid>
+      <AddressFields provider={brain} example="http://192.168.1.20:11434/v1" onChange={onChange} />
       <ApiKeyField
         value={brain.apiKey ?? ''}
         keyUrl={preset?.keyUrl}

@@ -1,10 +1,8 @@
-import { devicesStore, hostsStore, providersStore, useMyDeviceId } from '@/app/stores';
+import { devicesStore, hostsStore, providersStore } from '@/app/stores';
 import { Button, Card, Hint, type IconName, Notice, StatusLine } from '@/components';
 import { findBrainPreset, hostHasBrain, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
-import { DeviceChoice } from '../placement/deviceChoices';
-import { ModelStatusLine } from '../placement/modelStatusLine';
-import { PlaceOffer } from '../placement/placeOffer';
+import { PlacementLines } from '../placement/placementLines';
 import { runsOnLabel } from '../placement/runsOn';
 import { ProviderEntry } from '../providerEntry';
 import { useRecheck } from '../recheck';
@@ -95,8 +93,6 @@ function BrainEntry({ brain, brains, onOpen }: BrainEntryProps) {
       .map(({ name }) => name)
       .join(', '),
   );
-  const me = useMyDeviceId();
-  const hasOthers = devicesStore(({ devices }) => devices.length > 0);
   const model = brain.kind === 'tembrel' ? '' : brain.model || 'No model';
   return (
     <ProviderEntry
@@ -113,19 +109,10 @@ function BrainEntry({ brain, brains, onOpen }: BrainEntryProps) {
       {test.result && (
         <StatusLine tone={test.result.ok ? 'ok' : 'error'}>{test.result.message}</StatusLine>
       )}
-      <ModelStatusLine kind="brain" provider={brain} providers={brains} />
-      {me && hasOthers && (
-        <DeviceChoice
-          kind="brain"
-          provider={brain}
-          providers={brains}
-          deviceId={me}
-          label="On this device"
-        />
-      )}
-      <PlaceOffer
+      <PlacementLines
         kind="brain"
         provider={brain}
+        providers={brains}
         onPlace={(deviceId) =>
           providersStore.getState().saveBrain({ ...brain, runsOn: { deviceId } })
         }

@@ -1,20 +1,18 @@
-import { hostsStore, providersStore } from '@/app/stores';
+import { hostsStore } from '@/app/stores';
 import { runAction, toast } from '@/components';
 import { hostHasBrain } from '@/core/brains';
 import { type Brain, getHost, type Host } from '@/core/db';
 import { andList } from '@/core/text';
-import type { BrainDraft } from './brainDraft';
 
-/** Saves a brain. Hosts who all read scripted lines start to think with a new one. */
-export async function saveBrainForHosts(draft: BrainDraft): Promise<void> {
-  const { brains, saveBrain } = providersStore.getState();
+/**
+ * Tells that a brain was saved. Hosts who all read scripted lines start to think with a new one;
+ * `before` are the brains from before it was saved.
+ */
+export async function welcomeBrain(saved: Brain, before: readonly Brain[]): Promise<void> {
   const { hosts, save } = hostsStore.getState();
-  const isFirst =
-    !draft.id && hosts.length > 0 && !hosts.some((host) => hostHasBrain(host, brains));
-
-  const saved = await saveBrain(draft);
   const title = `${saved.name} saved`;
-  if (!isFirst) {
+  const isNew = !before.some(({ id }) => id === saved.id);
+  if (!isNew || !hosts.length || hosts.some((host) => hostHasBrain(host, before))) {
     toast.success(title);
     return;
   }

@@ -1,0 +1,130 @@
+import { devicesStore, hostsStore, providersStore } from '@/app/stores';
+import { Badge, Button, Card, Hint, type IconName, useAsync } from '@/components';
+import { deviceVoiceId, type VoiceProvider } from '@/core/db';
+import { deviceSpeechAvailable, deviceVoices } from '@/core/radio';
+import { countNoun } from '@/core/text';
+import { PlacementLines } from '../placement/placementLines';
+import { runsOnLabel } from '../placement/runsOn';
+import { ProviderEntry } from '../providerEntry';
+import { useRecheck } from '../recheck';
+import { useSheetRequest } from '../sheetRequest';
+import { type VoiceRequest, VoiceSheet } from './voiceSheet';
+import '../providerPage.css';
+
+export function Voices() {
+  const engines = providersStore((state) => state.voices);
+  const sheet = useSheetRequest<VoiceRequest>();
+  useRecheck('voice', engines);
+  return (
+    <div className="qn-provider-page">
+      <Card as="ul" padding="flush" className="qn-providers">
+        <DeviceEntry />
+        {engines.map((engine) => (
+          <EngineEntry
+            key={engine.id}
+            engine={engine}
+            engines={engines}
+            onOpen={() => sheet.show({ provider: engine })}
+          />
+        ))}
+      </Card>
+      <Button variant="primary" icon="plus" onClick={() => sheet.show({})}>
+        Add a voice engine
+      </Button>
+      <Hint>
+        Pick a voice for each host in the host editor. Voices are prepared before the song ends, so
+        breaks start on time.
+      </Hint>
+      {sheet.request && (
+        <VoiceSheet key={sheet.turn} open={sheet.open} onClose={sheet.close} {...sheet.request} />
+      )}
+    </div>
+  );
+}
+
+const useSpeaking = (providerId: string): string =>
+  hostsStore(({ hosts }) =>
+    hosts
+      .filter(({ voice }) => voice.voiceProviderId === providerId)
+      .map(({ name }) => name)
+      .join(', '),
+  );
+
+const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ');
+
+function deviceLine(available: boolean, count: number | undefined): string {
+  if (!available) return 'This browser has no speech voices';
+  if (count === undefined) return 'Built-in voices, works offline';
+  if (count === 0) return 'No voices installed in this browser yet';
+  return `${countNoun(count, 'built-in voice')}, works offline`;
+}
+
+function DeviceEntry() {
+  const available = deviceSpeechAvailable();
+  const count = useAsync(
+    () =>
+      deviceVoices()
+        .then(({ length }) => length)
+        .catch(() => 0),
+    [],
+  );
+  const speaking = useSpeaking(deviceVoiceId);
+  return (
+    <ProviderEntry
+      icon="audio-lines"
+      title="This device"
+      meta={joined(deviceLine(available, count.data), speaking)}
+      action={
+        <Badge tone={available ? 'ok' : 'neutral'}>{available ? 'Always on' : 'Unavailable'}</Badge>
+      }
+    />
+  );
+}
+
+const entryIcons: Record<string, IconName> = {
+  tembrel: 'sparkles',
+  'openai-compatible': 'hard-drive',
+  [deviceVoiceId]: 'audio-lines',
+};
+
+function roadText({ kind, transport }: VoiceProvider, runsOn: string | undefined): string {
+  if (runsOn) return runsOn;
+  if (transport === 'server') return 'via your server';
+  return kind === 'openai-compatible' ? 'self-hosted' : 'cloud';
+}
+
+interface EngineEntryProps {
+  engine: VoiceProvider;
+  engines: readonly VoiceProvider[];
+  onOpen(): void;
+}
+
+function EngineEntry({ engine, engines, onOpen }: EngineEntryProps) {
+  const { id, name, kind, model } = engine;
+  const runsOn = devicesStore((state) => runsOnLabel('voice', engine, state));
+  const speaking = useSpeaking(id);
+  return (
+    <ProviderEntry
+      icon={entryIcons[kind] ?? 'cloud'}
+      title={name}
+      meta={
+        kind === 'tembrel' ? speaking : joined(model || kind, roadText(engine, runsOn), speaking)
+      }
+      onOpen={onOpen}
+      action={
+        <Button size="sm" onClick={onOpen}>
+          Edit
+        </Button>
+      }
+    >
+      <PlacementLines
+        kind="voice"
+        provider={engine}
+        providers={engines}
+        onPlace={(deviceId) =>
+          providersStore.getState().saveVoice({ ...engine, runsOn: { deviceId } })
+        }
+      />
+    </ProviderEntry>
+  );
+}
