@@ -106,7 +106,7 @@ export function TextArea({
       {/* An unseen copy of the text gives a growing field its height. */}
       <span
         className={classNames('qn-textarea', autoResize && 'qn-textarea--grows')}
-        data-text={autoResize ? value : undefined}
+        data-text={autoResize ? value || rest.placeholder : undefined}
       >
         <textarea
           className="qn-textarea__control"

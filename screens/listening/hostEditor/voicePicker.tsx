@@ -136,7 +136,8 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
         key={provider?.id}
         host={host}
         stationId={station?.id}
-        listError={list.error}
+        // The device speaks for a locked engine, whose failure is no matter.
+        listError={locked ? undefined : list.error}
       />
     </FormSection>
   );
