@@ -1,5 +1,5 @@
 import { devicesStore, hostsStore, providersStore } from '@/app/stores';
-import { Button, Card, Hint, type IconName, Notice, StatusLine } from '@/components';
+import { Button, Card, Hint, type IconName, Notice, SkeletonText, StatusLine } from '@/components';
 import { findBrainPreset, hostHasBrain, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { PlacementLines } from '../placement/placementLines';
@@ -14,7 +14,9 @@ import '../providerPage.css';
 export function Brains() {
   const brains = providersStore((state) => state.brains).filter(isRealBrain);
   const sheet = useSheetRequest<BrainRequest>();
+  const ready = providersStore((state) => state.ready);
   useRecheck('brain', brains);
+  if (!ready) return <SkeletonText lines={4} />;
   return (
     <div className="qn-provider-page">
       <NoAiNote anyBrain={brains.length > 0} />
@@ -47,11 +49,10 @@ export function Brains() {
 }
 
 function NoAiNote({ anyBrain }: { anyBrain: boolean }) {
-  const ready = providersStore((state) => state.ready);
   const brains = providersStore((state) => state.brains);
   const hosts = hostsStore((state) => state.hosts);
   const scripted = hosts.filter((host) => !hostHasBrain(host, brains)).map(({ name }) => name);
-  if (!ready || !scripted.length) return null;
+  if (!scripted.length) return null;
   const have = scripted.length > 1 ? 'have' : 'has';
   return (
     <Notice

@@ -1,5 +1,7 @@
 import { useMyDeviceId } from '@/app/stores';
+import { classNames } from '@/components';
 import {
+  isLocalModel,
   isPlaceable,
   type ModelProvider,
   type ProviderKind,
@@ -18,19 +20,24 @@ interface ModelStatusLineProps {
   recognizer?: boolean;
 }
 
-/** Whether a model at home can be reached. It comes by itself, so it never scrolls the page. */
+/**
+ * Whether a model at home can be reached. The answer comes by itself: its line is there before, so
+ * that nothing moves, and it never scrolls the page.
+ */
 export function ModelStatusLine({ kind, provider, providers, recognizer }: ModelStatusLineProps) {
   const status = useModelState(({ statuses }) => statuses[`${kind}:${provider.id}`]);
   const me = useMyDeviceId();
-  if (!status || !isPlaceable(kind, provider)) return null;
-  const { tone, text } = reachStatus(kind, status, {
-    here: placedOn(kind, provider)?.deviceId === me,
-    fallbackName: providers.find(({ id }) => id === provider.fallbackId)?.name,
-    recognizer,
-  });
+  if (!isLocalModel(kind, provider) && !(status && isPlaceable(kind, provider))) return null;
+  const reach =
+    status &&
+    reachStatus(kind, status, {
+      here: placedOn(kind, provider)?.deviceId === me,
+      fallbackName: providers.find(({ id }) => id === provider.fallbackId)?.name,
+      recognizer,
+    });
   return (
-    <p className={`qn-reach qn-reach--${tone}`} role="status">
-      {text}
+    <p className={classNames('qn-reach', reach && `qn-reach--${reach.tone}`)} role="status">
+      {reach?.text}
     </p>
   );
 }
