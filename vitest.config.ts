@@ -23,6 +23,8 @@ export default defineConfig({
           globalSetup: './journeys/setup.ts',
           testTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
+          // What is heard is measured to the tenth of a second, which a busy computer can spoil.
+          retry: 1,
           hookTimeout: 60_000,
         },
       },

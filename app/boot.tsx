@@ -1,4 +1,4 @@
-import { createRoot, type Root } from 'react-dom/client';
+import { createRoot } from 'react-dom/client';
 import { loadRareIcons, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
@@ -19,10 +19,11 @@ export async function boot(): Promise<void> {
   if (!element) throw new Error('The page has no root');
   const root = createRoot(element);
   wireRooms();
-  // The first screen's code and the database open side by side.
+  // The frame stands, and the first screen's code arrives, while the database opens.
   void findRoute(routeStore.getState().path).def.preload?.();
+  root.render(<AppFrame />);
   try {
-    await start(root);
+    await start();
   } catch (error) {
     console.error(error);
     root.render(<StartFailure error={error} />);
@@ -30,12 +31,11 @@ export async function boot(): Promise<void> {
   startApp({ onBack: handleBack });
 }
 
-async function start(root: Root): Promise<void> {
+async function start(): Promise<void> {
   await openDatabase();
   const { serverUrl } = await getSettings();
   serverClient.configure({ baseUrl: serverUrl ?? defaultServerUrl() });
   startStores();
-  root.render(<AppFrame />);
   preloadWhenIdle([
     { preload: loadRareIcons },
     // "Go on air" is pressed early, and should sound at once.

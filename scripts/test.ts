@@ -1,6 +1,6 @@
 import { spawnSync } from 'node:child_process';
 import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
+import { availableParallelism, tmpdir } from 'node:os';
 import { join } from 'node:path';
 import { buildInto } from './build';
 import { needChromium } from './chromium';
@@ -26,7 +26,9 @@ const checks: [name: string, check: () => void | Promise<void>][] = [
     () => {
       process.env.CHROMIUM = needChromium();
       process.env.APP_DIR = dir;
-      bin('vitest', 'run', '--project', 'journeys');
+      // Each has a browser that plays sound in time: they need room.
+      const workers = Math.max(1, Math.floor(availableParallelism() / 2));
+      bin('vitest', 'run', '--project', 'journeys', `--maxWorkers=${workers}`);
     },
   ],
 ];
