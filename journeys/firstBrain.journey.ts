@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { brainAt } from '../bench/brains';
 import { modelServer, openApp } from './open';
 
 const hostIds = ['seed-host-maya', 'seed-host-jules', 'seed-host-rex'];
@@ -49,6 +50,36 @@ test('the first brain is found, tried and given to every host, and can be taken 
   expect(await brainIds(page)).toEqual([brain, brain, brain]);
 
   await page.getByRole('button', { name: 'Undo' }).click();
+  await page.getByText('Maya, Jules, Rex have no AI yet').waitFor();
+  expect(await brainIds(page)).toEqual([null, null, null]);
+});
+
+test('a second brain changes no host, and a deleted one leaves its hosts without', async () => {
+  const server = await modelServer();
+  const { page } = await openApp({
+    path: '/#/settings/brains',
+    records: {
+      brains: [brainAt(server.url)],
+      hosts: hostIds.slice(0, 2).map((id) => ({ id, brainId: 'brain-bench' })),
+    },
+  });
+  await page.getByText('Rex has no AI yet').waitFor();
+  await page.getByRole('button', { name: 'Add a brain' }).click();
+  await page.getByRole('button', { name: /^Groq/ }).click();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Groq saved').waitFor();
+  expect(await brainIds(page)).toEqual(['brain-bench', 'brain-bench', null]);
+
+  await page.getByRole('button', { name: /^Bench/ }).click();
+  for (const answer of ['dismiss', 'accept'] as const) {
+    page.once('dialog', (dialog) => {
+      expect(dialog.message()).toBe(
+        'Maya, Jules use this brain and will read scripted lines until you pick another. Delete it?',
+      );
+      void dialog[answer]();
+    });
+    await page.getByRole('button', { name: 'Delete brain' }).click();
+  }
   await page.getByText('Maya, Jules, Rex have no AI yet').waitFor();
   expect(await brainIds(page)).toEqual([null, null, null]);
 });
