@@ -1,4 +1,4 @@
-import { serial } from '@/core/db';
+import { serial, type Track } from '@/core/db';
 import { createEmitter } from '@/core/state';
 import { ImportProgress, type ImportSnapshot } from '@/core/text';
 import { libraryTracks } from '../library/library';
@@ -38,6 +38,7 @@ const idle: ImportState = {
 };
 
 const readers = 2;
+const songsAStep = 5000;
 
 /** Brings picked files into the library, one run after another. */
 export class ImportQueue {
@@ -83,7 +84,7 @@ export class ImportQueue {
     // first, so nothing waits for the answer.
     globalThis.navigator?.storage?.persist?.().catch(() => false);
 
-    const index = new SongIndex(withoutRemote(await libraryTracks()));
+    const index = await indexOf(withoutRemote(await libraryTracks()));
     const files = audio.entries();
     const reader = async () => {
       while (!this.stopAsked && !this.state.storageFull) {
@@ -133,6 +134,16 @@ export class ImportQueue {
     this.state = { ...this.state, ...change, activity: this.progress?.snapshot() };
     this.events.emit('progress', this.state);
   }
+}
+
+/** In steps, between which the page answers: a large library takes a while. */
+async function indexOf(tracks: readonly Track[]): Promise<SongIndex> {
+  const index = new SongIndex();
+  for (let at = 0; at < tracks.length; at += songsAStep) {
+    for (const track of tracks.slice(at, at + songsAStep)) index.add(track);
+    await new Promise((resolve) => setTimeout(resolve));
+  }
+  return index;
 }
 
 /** The database wraps the browser's own error. */

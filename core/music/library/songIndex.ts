@@ -1,5 +1,6 @@
 import type { Track } from '@/core/db';
 import { hash53, normalizeText } from '@/core/text';
+import { nameKey } from './nameKey';
 import { oncePer } from './once';
 
 /** What tells whether two songs are the same one. */
@@ -13,8 +14,9 @@ export interface SongFacts {
   file?: { hash?: string };
 }
 
-const songKey = oncePer(({ title, artist, album }: SongFacts) =>
-  [title, artist, album].map(normalizeText).join('\0'),
+const songKey = oncePer(
+  ({ title, artist, album }: SongFacts) =>
+    `${normalizeText(title)}\0${nameKey(artist)}\0${nameKey(album)}`,
 );
 
 const maxDifferenceMs = 2000;
