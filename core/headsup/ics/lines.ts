@@ -7,7 +7,7 @@ export interface IcsProperty {
 /** Long lines are folded: a line that begins with a blank goes on with the one before. */
 export const unfoldIcs = (text: string): string[] =>
   text
-    .replaceAll('\r\n', '\n')
+    .replaceAll('\r', '')
     .replace(/\n[ \t]/g, '')
     .split('\n');
 

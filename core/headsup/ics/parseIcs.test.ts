@@ -12,8 +12,12 @@ afterAll(() => {
   process.env.TZ = home;
 });
 
+/** With the line ends of real calendars. */
 const calendar = (...events: string[]) =>
-  events.map((event) => `BEGIN:VEVENT\n${event}\nEND:VEVENT`).join('\n');
+  events
+    .map((event) => `BEGIN:VEVENT\n${event}\nEND:VEVENT`)
+    .join('\n')
+    .replace(/\r?\n/g, '\r\n');
 
 /** The starts of the year's events, as the clocks in Berlin show them. */
 async function startsIn(year: number, ...events: string[]) {
