@@ -1,0 +1,122 @@
+import { expect, test } from 'vitest';
+import { brainAt } from '../bench/brains';
+import type { ModelServer } from '../bench/models';
+import { voiceHz } from '../bench/models';
+import type { Records } from '../bench/records';
+import { level, toneCurve } from '../bench/sound';
+import { modelServer } from './open';
+import { goOnAir, openRadio, radioState, seedStation, storedBreaks } from './radio';
+
+const hosts = ['seed-host-maya', 'seed-host-jules'];
+const voices = ['af_heart', 'am_adam'];
+const quiet = ['weather', 'calendar', 'email', 'news', 'time', 'funFacts', 'notes', 'reminders'];
+
+/** Hosts whose brains and voices are the bench's. */
+const studio = ({ url }: ModelServer, station = {}): { records: Records } => ({
+  records: {
+    brains: [brainAt(url)],
+    voices: [
+      {
+        ...{ id: 'voice', name: 'Bench', kind: 'openai-compatible', model: 'bench-voice' },
+        ...{ baseUrl: `${url}/v1`, transport: 'device' },
+      },
+    ],
+    hosts: hosts.map((id, i) => ({
+      id,
+      brainId: 'brain-bench',
+      voice: { voiceProviderId: 'voice', voiceId: voices[i], speed: 1, pitch: 1 },
+    })),
+    stations: [
+      {
+        ...{ id: seedStation, shuffle: false, talkLength: 'short', talkOverIntro: false },
+        segments: { songs: true, ...Object.fromEntries(quiet.map((segment) => [segment, false])) },
+        ...station,
+      },
+    ],
+  },
+});
+const chats = 'POST /v1/chat/completions';
+
+test('a brain that is too slow costs no silence: its break comes over the next song', async () => {
+  const server = await modelServer();
+  server.usually('What a song that was.\nHere comes Birch, you will like it.');
+  server.order(chats, { delayMs: 11_000 });
+  const { page, heard, mark } = await openRadio(
+    // The break after Birch must not begin before this one is over.
+    { Amber: { hz: 440, seconds: 6 }, Birch: { hz: 880, seconds: 120 } },
+    studio(server, { hostIds: hosts.slice(0, 1) }),
+  );
+  const since = await mark();
+  await goOnAir(page);
+  await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 40_000 }).toBe(1);
+  const sound = await heard(since);
+  const music = toneCurve(sound, 880).findIndex((height) => height > 0.02) * 0.05;
+  const songEnd = toneCurve(sound, 440).findLastIndex((height) => height > 0.05) * 0.05;
+  expect(music - songEnd).toBeGreaterThan(2);
+  expect(music - songEnd).toBeLessThan(3.2);
+  const [stored] = await storedBreaks(page);
+  expect(stored?.lines.map(({ text }) => text)).toEqual(['What a song that was.']);
+});
+
+test('without brain and voice the show goes on, and the listener learns why', async () => {
+  const server = await modelServer();
+  server.order(chats, { reply: { status: 500, json: { error: { message: 'boom' } } } });
+  server.order('POST /v1/audio/speech', { reply: { status: 401, json: {} } });
+  const { page, spoken } = await openRadio(
+    { Amber: { hz: 440, seconds: 6 }, Birch: { hz: 880, seconds: 40 } },
+    studio(server),
+  );
+  await goOnAir(page);
+  await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 40_000 }).toBe(1);
+  const { notice, noticeLink } = await radioState(page);
+  expect(notice).toBe('The scripted fallback and this device’s voice stood in: boom (HTTP 500)');
+  expect(noticeLink).toBeUndefined();
+  const [stored] = await storedBreaks(page);
+  expect((await spoken()).map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
+});
+
+test('two hosts answer each other, and remember what was asked', async () => {
+  const server = await modelServer();
+  server.usually(({ last, messages }) => {
+    if (last.includes('That question was for you')) return 'A surprise.';
+    if (last.includes('You have the mic to answer Maya')) return 'It was polka. [show:reply]';
+    if (JSON.stringify(messages).includes('polka')) return 'I knew it.';
+    return 'Jules, what was your first record? [show:ask]';
+  });
+  const { page, heard, mark } = await openRadio(
+    {
+      Amber: { hz: 440, seconds: 8 },
+      Birch: { hz: 880, seconds: 8 },
+      Cedar: { hz: 1320, seconds: 30 },
+    },
+    studio(server, { talkEvery: 1 }),
+  );
+  const since = await mark();
+  await goOnAir(page);
+  await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 60_000 }).toBe(2);
+
+  const [maya, jules] = hosts;
+  const said = (await storedBreaks(page)).map(({ lines }) =>
+    lines.map(({ hostId, text }) => [hostId, text]),
+  );
+  expect(said).toEqual([
+    [
+      [maya, 'Jules, what was your first record?'],
+      [jules, "A surprise. Here's Birch."],
+    ],
+    [
+      [jules, 'It was polka.'],
+      [maya, "I knew it. Here's Cedar."],
+    ],
+  ]);
+  const sound = await heard(since);
+  const between = toneCurve(sound, 440).findLastIndex((height) => height > 0.05) * 0.05;
+  const [first = 0, second = 0] = voices.map(
+    (voice) =>
+      toneCurve(sound, voiceHz(voice)).findIndex((v, i) => i * 0.05 > between && v > 0.2) * 0.05,
+  );
+  // The chime, Maya, and Jules right after her.
+  expect(first - between).toBeLessThan(1);
+  expect(second).toBeGreaterThan(first + 1);
+  expect(level(sound, second - 0.5, second)).toBeGreaterThan(0.05);
+});
