@@ -2,12 +2,12 @@ import { type RefObject, useEffect, useState } from 'react';
 
 type Rows = readonly [first: number, end: number];
 
-/** A list opens with so many rows, and never draws more than twice as many. */
-const atFirst = 120;
-const atMost = 2 * atFirst;
+/** A list opens with so many rows: enough for any screen, and few, for each search draws them anew. */
+const atFirst = 60;
+const atMost = 200;
 /** Rows drawn ahead of those in sight, in steps so that a scroll rarely draws anything. */
 const ahead = 40;
-const step = 20;
+const step = 10;
 
 /** The rows to draw, given those drawn and those in sight. */
 export function rowsInReach([first, end]: Rows, [top, bottom]: Rows, count: number): Rows {

@@ -63,7 +63,11 @@ export function TrackList(props: TrackListProps) {
       className="qn-tracks"
       role="list"
       aria-label={label}
-      style={{ '--before': first, '--after': Math.max(0, tracks.length - end) } as object}
+      // No custom properties: all rows would inherit them and be styled anew at every step.
+      style={{
+        paddingTop: `calc(${first} * var(--track-height))`,
+        paddingBottom: `calc(${Math.max(0, tracks.length - end)} * var(--track-height))`,
+      }}
     >
       {editing ? (
         <EditableRows
