@@ -41,5 +41,6 @@ export function useRowsInReach(list: RefObject<HTMLElement | null>, count: numbe
       window.removeEventListener('resize', follow);
     };
   }, [list, count, many]);
-  return rows;
+  // The rows that were in sight may be gone before anything scrolls.
+  return rows[0] < count ? rows : [Math.max(0, count - atFirst), count];
 }
