@@ -84,5 +84,5 @@ test('a song on a device that is off says so and leaves the player alone', async
     .getByRole('button', { name: 'Far Away by Artist 0, Another device is offline' })
     .click();
   await page.getByText('Its songs play again when Tembrel runs on it.').waitFor();
-  expect(await page.getByRole('img', { name: /^(Playing|Paused)$/ }).count()).toBe(0);
+  expect(await page.locator('[role=listitem] [aria-current]').count()).toBe(0);
 });

@@ -84,7 +84,7 @@ export function ActionMenu({
 
 export interface MenuButtonProps extends Omit<IconButtonProps, 'icon' | 'onClick'> {
   icon?: IconName;
-  /** Asked for while the menu is open. */
+  /** Asked for once the menu has been opened: most of the buttons in a list never are. */
   items(): readonly ActionMenuItem[];
   menuLabel?: string;
   header?: () => ReactNode;

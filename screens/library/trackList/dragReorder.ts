@@ -100,16 +100,13 @@ function rowPitch(row: HTMLElement): number {
   return pitch || usualPitch;
 }
 
-function rowStyle(index: number, { from, to, dy, pitch }: Drag): CSSProperties | undefined {
+function rowStyle(index: number, { from, to, dy, pitch }: Drag): CSSProperties {
   if (index === from) {
-    return {
-      transform: `translateY(${dy}px)`,
-      transition: 'none',
-      position: 'relative',
-      zIndex: 1,
-    };
+    return { transform: `translateY(${dy}px)`, position: 'relative', zIndex: 1 };
   }
-  if (index > from && index <= to) return { transform: `translateY(${-pitch}px)` };
-  if (index < from && index >= to) return { transform: `translateY(${pitch}px)` };
-  return undefined;
+  // Only during the drag: at its end the rows already stand where they moved to.
+  const transition = 'transform var(--fast) var(--ease)';
+  if (index > from && index <= to) return { transition, transform: `translateY(${-pitch}px)` };
+  if (index < from && index >= to) return { transition, transform: `translateY(${pitch}px)` };
+  return { transition };
 }

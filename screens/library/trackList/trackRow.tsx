@@ -132,6 +132,7 @@ export const TrackMain = memo(function TrackMain({
     <button
       type="button"
       className={names}
+      aria-current={status ? true : undefined}
       aria-label={offline ? `${what}, ${offline}` : `Play ${what}`}
       onClick={play}
     >
