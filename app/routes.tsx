@@ -32,7 +32,12 @@ const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
 
 /** The first row that matches is shown. */
 export const routes: readonly RouteDef[] = [
-  { path: '/', title: 'Home', nav: 'home', ...soon('Home') },
+  {
+    path: '/',
+    title: 'Home',
+    nav: 'home',
+    ...lazyScreen(() => import('@/screens/listening/home/home'), 'Home'),
+  },
   {
     path: '/now-playing',
     title: 'Now Playing',
@@ -112,7 +117,12 @@ export const routes: readonly RouteDef[] = [
   },
   { path: '/settings', title: 'Settings', nav: 'settings', ...settings },
   { path: '/settings/:page', title: 'Settings', nav: 'settings', ...settings },
-  { path: '/welcome', title: 'Welcome', presentation: 'bare', ...soon('Welcome') },
+  {
+    path: '/welcome',
+    title: 'Welcome',
+    presentation: 'bare',
+    ...lazyScreen(() => import('@/screens/listening/welcome/onboarding'), 'Onboarding'),
+  },
   { path: '/sign-in', title: 'Sign in', presentation: 'bare', ...soon('Sign in') },
   {
     path: '/dev/components',

@@ -6,17 +6,18 @@ import './chip.css';
 export interface ChipProps extends HTMLAttributes<HTMLElement> {
   disabled?: boolean;
   icon?: IconName;
+  /** Makes it a choice, which is on or off. */
   selected?: boolean;
   onRemove?(): void;
   removeLabel?: string;
   size?: 'md' | 'sm';
 }
 
-/** A choice that is on or off when it can be pressed, else a tag, with a button to remove it. */
+/** A choice or a small button when it can be pressed, else a tag, with a button to remove it. */
 export function Chip({
   children,
   icon,
-  selected = false,
+  selected,
   onClick,
   onRemove,
   removeLabel = 'Remove',

@@ -1,7 +1,6 @@
-import type { ReactNode } from 'react';
-import { isNative, openLink } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { classNames } from './classNames';
+import { OutsideLink } from './outsideLink';
 import './legal.css';
 
 const website = (import.meta.env.VITE_WEBSITE || 'https://tembrel.example').replace(/\/+$/, '');
@@ -13,30 +12,13 @@ export const legalUrls = {
   googlePrivacy: 'https://policies.google.com/privacy',
 };
 
-function TextLink({ href, children }: { href: string; children: ReactNode }) {
-  return (
-    <a
-      className="qn-text-link"
-      href={href}
-      target="_blank"
-      rel="noopener noreferrer"
-      onClick={(event) => {
-        if (!isNative) return;
-        event.preventDefault();
-        openLink(href);
-      }}
-    >
-      {children}
-    </a>
-  );
-}
-
 export function LegalAgree({ className }: { className?: string }) {
   return (
     <p className={classNames('qn-legal', className)}>
-      By continuing you agree to the <TextLink href={legalUrls.terms}>Terms</TextLink> and the{' '}
-      <TextLink href={legalUrls.privacy}>Privacy Policy</TextLink>. YouTube songs play in YouTube’s
-      player under the <TextLink href={legalUrls.youtubeTerms}>YouTube Terms of Service</TextLink>.
+      By continuing you agree to the <OutsideLink href={legalUrls.terms}>Terms</OutsideLink> and the{' '}
+      <OutsideLink href={legalUrls.privacy}>Privacy Policy</OutsideLink>. YouTube songs play in
+      YouTube’s player under the{' '}
+      <OutsideLink href={legalUrls.youtubeTerms}>YouTube Terms of Service</OutsideLink>.
     </p>
   );
 }
@@ -47,15 +29,15 @@ export function LegalLinks({ className }: { className?: string }) {
     <p className={classNames('qn-legal', className)}>
       {online && (
         <>
-          <TextLink href={legalUrls.terms}>Terms</TextLink>
+          <OutsideLink href={legalUrls.terms}>Terms</OutsideLink>
           {' · '}
-          <TextLink href={legalUrls.privacy}>Privacy Policy</TextLink>
+          <OutsideLink href={legalUrls.privacy}>Privacy Policy</OutsideLink>
           {' · '}
         </>
       )}
-      <TextLink href={legalUrls.youtubeTerms}>YouTube Terms of Service</TextLink>
+      <OutsideLink href={legalUrls.youtubeTerms}>YouTube Terms of Service</OutsideLink>
       {' · '}
-      <TextLink href={legalUrls.googlePrivacy}>Google Privacy Policy</TextLink>
+      <OutsideLink href={legalUrls.googlePrivacy}>Google Privacy Policy</OutsideLink>
     </p>
   );
 }

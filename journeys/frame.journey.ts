@@ -5,7 +5,7 @@ test('a sheet opened by its address lies over Home, and Escape leaves no trace o
   const { page } = await openApp({ path: '/#/now-playing' });
   const sheet = page.getByRole('dialog', { name: 'Now Playing' });
   await sheet.waitFor();
-  expect(await page.locator('main h1').first().textContent()).toBe('Home');
+  expect(await page.locator('main h1').first().textContent()).toMatch(/^(Up late|Good )/);
   const before = await page.evaluate(() => history.length);
   await page.keyboard.press('Escape');
   await sheet.waitFor({ state: 'detached' });

@@ -1,10 +1,9 @@
 import { type ReactNode, Suspense, useLayoutEffect, useRef, useState } from 'react';
-import { goBack, type HashRoute, routeStore, Sheet, Toaster } from '@/components';
+import { goBack, type HashRoute, PageSkeleton, routeStore, Sheet, Toaster } from '@/components';
 import { useDesktopLayout } from '../layout';
 import { findRoute, homeRouteMatch, type RouteMatch } from '../routes';
 import { needsSignIn, sessionStore } from '../stores';
 import { useTheme } from '../theme';
-import { PageSkeleton } from './pageSkeleton';
 import { ScreenGuard } from './screenGuard';
 import { Sidebar } from './sidebar';
 import {

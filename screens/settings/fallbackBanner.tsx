@@ -21,6 +21,12 @@ function dismiss(): void {
   putKv(dismissedKey, true).catch((error) => console.warn('[tembrel] dismissed banner', error));
 }
 
+/** Whether the banner knows if it has to show: a page that waits for that never makes room later. */
+export function useFallbackBannerKnown(): boolean {
+  useEffect(() => void readDismissal(), []);
+  return dismissal((state) => state.dismissed !== undefined);
+}
+
 /** Leads to the brains while none of the hosts has one. */
 export function FallbackBanner({ hosts }: { hosts: readonly Host[] }) {
   const dismissed = dismissal((state) => state.dismissed);

@@ -1,4 +1,5 @@
-import { Page, Skeleton } from '@/components';
+import { Page } from './page';
+import { Skeleton } from './skeleton';
 import './pageSkeleton.css';
 
 /** The room of a page whose code is on its way. */

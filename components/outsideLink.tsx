@@ -1,0 +1,22 @@
+import type { ReactNode } from 'react';
+import { isNative, openLink } from '@/core/platform';
+import './outsideLink.css';
+
+/** A link within a text that leaves the app: to a new tab, or to the phone's browser. */
+export function OutsideLink({ href, children }: { href: string; children: ReactNode }) {
+  return (
+    <a
+      className="qn-text-link"
+      href={href}
+      target="_blank"
+      rel="noopener noreferrer"
+      onClick={(event) => {
+        if (!isNative) return;
+        event.preventDefault();
+        openLink(href);
+      }}
+    >
+      {children}
+    </a>
+  );
+}

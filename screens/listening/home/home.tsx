@@ -1,0 +1,60 @@
+import {
+  hostsByIds,
+  hostsStore,
+  profileStore,
+  providersStore,
+  settingsStore,
+  stationsStore,
+  useCurrentStation,
+} from '@/app/stores';
+import { Page, PageSkeleton } from '@/components';
+import { timeGreeting } from '@/core/text';
+import { FallbackBanner, useFallbackBannerKnown } from '../../settings/fallbackBanner';
+import { UsageBanner } from '../../settings/usage/usageBanner';
+import { HomeSections } from './homeSections';
+import { ModelReachBanner } from './modelReachBanner';
+import { ServerUpdateNotice } from './slots';
+import { StationHero } from './stationHero';
+import './home.css';
+
+/** The face of the radio. It comes in one piece, so that nothing moves under the pointer. */
+export function Home() {
+  const ready = [
+    profileStore((state) => state.ready),
+    settingsStore((state) => state.ready),
+    stationsStore((state) => state.ready),
+    hostsStore((state) => state.ready),
+    providersStore((state) => state.ready),
+  ].every(Boolean);
+  return ready ? <HomePage /> : <PageSkeleton />;
+}
+
+function HomePage() {
+  const station = useCurrentStation();
+  const hosts = hostsStore((state) => state.hosts);
+  const name = profileStore(({ profile }) => profile.callMe || profile.name);
+  const lineup = hostsByIds(hosts, station?.hostIds ?? []);
+  if (!useFallbackBannerKnown()) return <PageSkeleton />;
+  return (
+    <Page
+      eyebrow={new Date().toLocaleDateString(undefined, {
+        weekday: 'long',
+        month: 'long',
+        day: 'numeric',
+      })}
+      title={name ? `${timeGreeting()}, ${name}` : timeGreeting()}
+      tint={station?.color}
+    >
+      <div className="qn-home">
+        <div className="qn-home__notices">
+          <UsageBanner />
+          <ServerUpdateNotice />
+          <FallbackBanner hosts={lineup} />
+          <ModelReachBanner hosts={lineup} />
+        </div>
+        {station && <StationHero station={station} />}
+        <HomeSections station={station} lineup={lineup} />
+      </div>
+    </Page>
+  );
+}
