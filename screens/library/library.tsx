@@ -8,6 +8,7 @@ import {
   IconButton,
   navigate,
   Page,
+  Skeleton,
   type TabItem,
   Tabs,
   TextField,
@@ -75,10 +76,24 @@ export function Library({ query }: ScreenProps) {
       <ImportBanners />
       <DevicesLibraryCard />
       {empty && <EmptyLibrary pickers={pickers} />}
+      {!ready && <Loading />}
       {ready && !empty && <Sections query={query} pickers={pickers} />}
     </Page>
   );
 }
+
+/** A large library takes a second; of a small one this shows nothing. */
+const Loading = () => (
+  <div className="qn-library-loading" aria-hidden="true">
+    <Skeleton width={520} height={40} radius={20} />
+    {[1, 2, 3, 4, 5, 6, 7, 8].map((row) => (
+      <span key={row} className="qn-library-loading__song">
+        <Skeleton width={44} height={44} radius={8} />
+        <Skeleton width="32%" />
+      </span>
+    ))}
+  </div>
+);
 
 function Subtitle() {
   const songs = libraryStore((state) => state.tracks.length);
