@@ -1,12 +1,15 @@
 import { player } from '@/core/player';
+import { stopRadio } from './stores';
 
 /** Silence and an empty queue; what plays next is saved as ever. */
 export async function clearAir(): Promise<void> {
+  await stopRadio();
   player.stop();
   await player.load([]);
 }
 
 /** Silence for a page that is about to go: the queue is not saved any more. */
 export async function leaveAir(): Promise<void> {
+  await stopRadio();
   player.forget();
 }

@@ -26,3 +26,8 @@ export function loadRadio(): Promise<Director> {
   );
   return loading;
 }
+
+/** Off air, also when a start is still under way. */
+export async function stopRadio(): Promise<void> {
+  (await loading)?.stop();
+}

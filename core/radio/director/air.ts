@@ -106,7 +106,7 @@ async function speak(
     longestBreakMs,
   );
   const isOn = () => !show.over && !controller.signal.aborted;
-  let endedByItself = false;
+  let lastLineEnded = false;
 
   const playing = playBreak(studio, ready, {
     mode,
@@ -133,7 +133,7 @@ async function speak(
     onLineEnd: (line, index) => {
       if (show.over) return;
       agentPorts.finishQuickCardLine(line);
-      endedByItself = index === lines.length - 1;
+      lastLineEnded = index === lines.length - 1;
     },
   });
 
@@ -162,7 +162,7 @@ async function speak(
     clearTimeout(limit);
     signal?.removeEventListener('abort', abort);
     if (show.onAir === onAir) show.onAir = undefined;
-    agentPorts.finishQuickCardBreak(controller.signal.aborted && !endedByItself);
+    agentPorts.finishQuickCardBreak(controller.signal.aborted && !lastLineEnded);
     show.set({ ...silent, phase: 'music', ...standInNotice(ready) });
   }
   return outcome;

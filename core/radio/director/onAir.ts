@@ -47,8 +47,10 @@ export async function startShow(
   { restart }: StartOptions,
 ): Promise<void> {
   const { player } = studio;
-  if (studio.show?.station.id === stationId && !restart) {
-    if (player.state.status !== 'playing') await player.play();
+  const { show: before } = studio;
+  if (before?.station.id === stationId && !restart) {
+    // Another app's music is not ours to start.
+    if (!before.playing) await player.play();
     return;
   }
   stopShow(studio);

@@ -37,14 +37,18 @@ export async function raiseMusic(player: PlayerEngine, mode: AirMode): Promise<v
   if (mode === 'anyapp') await audioFocus.release();
 }
 
+/** Its first making takes a moment, which would be silence after the song. */
+export const chimeOf = ({ id, frequency }: Pick<Station, 'id' | 'frequency'>): Blob =>
+  stationChime(`${id}:${frequency}`);
+
 /** Resolves when the hosts may speak. */
 export async function playChime(
   player: PlayerEngine,
   mode: AirMode,
-  { id, frequency }: Pick<Station, 'id' | 'frequency'>,
+  station: Pick<Station, 'id' | 'frequency'>,
   signal: AbortSignal,
 ): Promise<void> {
-  const chime = stationChime(`${id}:${frequency}`);
+  const chime = chimeOf(station);
   const options = { volume: nativeChimeVolume };
   if (mode === 'anyapp' && (await audioFocus.playClip(chime, options).catch(() => false))) {
     // The phone plays one clip at a time: the chime has ended.

@@ -3,6 +3,7 @@ import { errorMessage } from '@/core/text';
 import { skippedNotice } from '../prepare/notices';
 import type { BreakRequest, PreparedBreak } from '../types';
 import type { Show } from './show';
+import { chimeOf } from './sound';
 
 const writeLimitMs = 120_000;
 const remembered = 5;
@@ -29,6 +30,7 @@ export async function writeBreak(
       signal,
     );
     if (show.over) return undefined;
+    chimeOf(station);
     if (!isCallIn) studio.prepTimes = [...studio.prepTimes, ready.tookMs].slice(-remembered);
     return signal.aborted ? undefined : ready;
   } catch (error) {
