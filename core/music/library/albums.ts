@@ -1,7 +1,7 @@
 import type { Track } from '@/core/db';
-import { hash53, normalizeText } from '@/core/text';
+import { hash53 } from '@/core/text';
 import { type Group, groupBy } from './groups';
-import { nameKey } from './nameKey';
+import { nameKey, oncePerName } from './nameKey';
 import { oncePer } from './once';
 import { compareTexts, trackOrder } from './order';
 
@@ -34,20 +34,20 @@ export const albumArtistOf = ({ albumArtist, artist }: Track): string =>
 
 function folderKey({ file }: Track): string {
   const end = file?.path?.lastIndexOf('/') ?? -1;
-  return end > 0 ? normalizeText(file?.path?.slice(0, end)) : '';
+  return end > 0 ? nameKey(file?.path?.slice(0, end)) : '';
 }
+
+const albumHash = oncePerName((key) => `al-${hash53(key)}`);
 
 /** Without an album artist the folder tells songs apart, so that a compilation stays one album. */
 export const albumId: (track: Track) => string = oncePer((track) => {
   const folder = track.albumArtist ? '' : folderKey(track);
   const owner = folder ? `dir:${folder}` : nameKey(albumArtistOf(track));
-  return `al-${hash53(`${owner}\0${nameKey(track.album || unknownAlbum)}`)}`;
+  return albumHash(`${owner}\0${nameKey(track.album || unknownAlbum)}`);
 });
 
-export const artistId = (name?: string): string =>
-  `ar-${hash53(normalizeText(name || unknownArtist))}`;
-
-const artistIdOf = oncePer((track: Track) => artistId(track.artist));
+const artistHash = oncePerName((name) => `ar-${hash53(nameKey(name || unknownArtist))}`);
+export const artistId = (name?: string): string => artistHash(name);
 
 /** Internet radio belongs to no album and no artist. */
 const unlessRadio = (idOf: (track: Track) => string) => (track: Track) =>
@@ -60,7 +60,12 @@ export function groupAlbums(tracks: readonly Track[]): Album[] {
 }
 
 export function groupArtists(tracks: readonly Track[]): Artist[] {
-  return [...groupBy(tracks, unlessRadio(artistIdOf))]
+  return [
+    ...groupBy(
+      tracks,
+      unlessRadio(({ artist }) => artistId(artist)),
+    ),
+  ]
     .map(([id, songs]) => sameGroup(artists, songs, () => artistOf(id, songs)))
     .sort((a, b) => compareTexts(a.name, b.name));
 }

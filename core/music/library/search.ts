@@ -14,6 +14,7 @@ const wordsOf = (query: string) => normalizeText(query).split(' ').filter(Boolea
 /** Every song where the query has no word. */
 export function filterTracks(tracks: readonly Track[], query: string): Track[] {
   const words = wordsOf(query);
+  if (!words.length) return [...tracks];
   return tracks.filter((track) => {
     const text = searchText(track);
     return words.every((word) => text.includes(word));

@@ -100,14 +100,33 @@ export interface StorageInfo {
 }
 
 export async function storageInfo(): Promise<StorageInfo> {
-  let libraryBytes = 0;
-  await db.blobs.each(({ size }) => {
-    libraryBytes += size || 0;
-  });
+  const libraryBytes = await storedBytes();
   const storage = globalThis.navigator?.storage as StorageManager | undefined;
   const [estimate, persisted] = await Promise.all([
     storage?.estimate?.().catch(() => undefined),
     storage?.persisted?.().catch(() => undefined),
   ]);
   return { libraryBytes, usage: estimate?.usage, quota: estimate?.quota, persisted };
+}
+
+const atOnce = 500;
+
+/** The library knows how long its files are; a look at each stored song would hold up the page. */
+async function storedBytes(): Promise<number> {
+  const songs = new Map(
+    (await libraryTracks()).flatMap(({ source, ref, file }) =>
+      source === 'local' && file?.size ? [[ref, file.size]] : [],
+    ),
+  );
+  let bytes = 0;
+  const others: string[] = [];
+  for (const id of await db.blobs.toCollection().primaryKeys()) {
+    const size = songs.get(id);
+    if (size === undefined) others.push(id);
+    else bytes += size;
+  }
+  for (let at = 0; at < others.length; at += atOnce)
+    for (const record of await db.blobs.bulkGet(others.slice(at, at + atOnce)))
+      bytes += record?.size || 0;
+  return bytes;
 }

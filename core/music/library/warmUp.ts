@@ -1,6 +1,6 @@
 import type { Track } from '@/core/db';
-import { albumId } from './albums';
-import { searchText } from './search';
+import { albumId, groupAlbums, groupArtists } from './albums';
+import { filterTracks } from './search';
 
 /** The app's first screen is drawn before. */
 const delayMs = 1000;
@@ -10,15 +10,19 @@ const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /**
  * Works out, a few songs at a time, what the first key in the search field and the first look at
- * the albums need of every song.
+ * the albums need of every song. A group is kept as long as its songs stay the same.
  */
 export async function warmUp(tracks: readonly Track[], signal: AbortSignal): Promise<void> {
   await pause(delayMs);
   for (let at = 0; at < tracks.length && !signal.aborted; at += atOnce) {
-    for (const track of tracks.slice(at, at + atOnce)) {
-      searchText(track);
-      albumId(track);
-    }
+    const part = tracks.slice(at, at + atOnce);
+    // A real search: the browser joins the parts of a text only when it is first looked through.
+    filterTracks(part, 'a');
+    part.forEach(albumId);
     await pause(0);
   }
+  if (signal.aborted) return;
+  groupAlbums(tracks);
+  await pause(0);
+  groupArtists(tracks);
 }
