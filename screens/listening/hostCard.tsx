@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { Avatar, avatarColors, Card, defaultAvatarColor, navigate } from '@/components';
 import type { Host } from '@/core/db';
 import { NoAiLine } from '../settings/noAiLine';
+import './tintedCard.css';
 import './hostCard.css';
 
 /** The colour a host brings to what stands around them. */
@@ -12,7 +13,7 @@ export function hostTint({ avatar, name }: Pick<Host, 'avatar' | 'name'>): strin
 export function HostCard({ host, speaking }: { host: Host; speaking: boolean }) {
   return (
     <Card
-      className="qn-host-card"
+      className="qn-tinted-card qn-host-card"
       style={{ '--tint': hostTint(host) } as CSSProperties}
       onClick={() => navigate(`/hosts/${host.id}`)}
     >
@@ -24,9 +25,9 @@ export function HostCard({ host, speaking }: { host: Host; speaking: boolean }) 
         // The name stands beside it.
         aria-hidden
       />
-      <span className="qn-host-card__text">
-        <span className="qn-host-card__name">{host.name}</span>
-        <span className="qn-host-card__tagline">{host.tagline}</span>
+      <span className="qn-tinted-card__text">
+        <span className="qn-tinted-card__name">{host.name}</span>
+        <span className="qn-tinted-card__about">{host.tagline}</span>
         <NoAiLine host={host} />
       </span>
       <span className="qn-host-card__meta">

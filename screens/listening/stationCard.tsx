@@ -2,6 +2,7 @@ import type { CSSProperties } from 'react';
 import { hostsByIds, hostsStore, radioStore } from '@/app/stores';
 import { AvatarStack, Badge, Card, navigate, OnAirBadge, StationArt } from '@/components';
 import type { Station } from '@/core/db';
+import './tintedCard.css';
 import './stationCard.css';
 
 export const talkRate = (talkEvery: number): string =>
@@ -13,14 +14,14 @@ export function StationCard({ station, tunedIn }: { station: Station; tunedIn: b
   const { id, name, color, frequency, description, hostIds, talkEvery } = station;
   return (
     <Card
-      className="qn-station-card"
+      className="qn-tinted-card qn-station-card"
       style={{ '--tint': color } as CSSProperties}
       onClick={() => navigate(`/stations/${id}`)}
     >
       <StationArt color={color} frequency={frequency} size={88} />
-      <span className="qn-station-card__text">
-        <span className="qn-station-card__name">{name}</span>
-        <span className="qn-station-card__about">{description || `${frequency} FM`}</span>
+      <span className="qn-tinted-card__text qn-station-card__text">
+        <span className="qn-tinted-card__name">{name}</span>
+        <span className="qn-tinted-card__about">{description || `${frequency} FM`}</span>
       </span>
       <span className="qn-station-card__foot">
         <AvatarStack people={hostsByIds(hosts, hostIds)} size={22} />
