@@ -1,6 +1,6 @@
 // The library without its screens, for figures that don't depend on what is drawn.
 import { db, openDatabase } from '@/core/db';
-import { filterTracks, groupAlbums, libraryStore, watchLibrary } from '@/core/music';
+import { libraryStore, watchLibrary } from '@/core/music';
 import { songRecords } from './records';
 
 export interface Figure {
@@ -61,9 +61,6 @@ const figures = {
     stop();
     return { ...figure, told };
   },
-  search: () => timed(async () => filterTracks(libraryStore.getState().tracks, 'artist 77')),
-  /** The second time, as while typing on. */
-  albums: () => timed(async () => groupAlbums(libraryStore.getState().tracks)),
 };
 
 export type Figures = typeof figures;
