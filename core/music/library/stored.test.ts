@@ -4,7 +4,7 @@ import { player } from '@/core/player';
 import { artworkUrl } from '../addresses';
 import { aSong } from '../fixture';
 import { musicPorts } from '../ports';
-import { deleteTracks, storeSong, toggleLike } from './stored';
+import { deleteTracks, storageInfo, storeSong, toggleLike } from './stored';
 
 beforeEach(() => Promise.all(db.tables.map((table) => table.clear())));
 
@@ -54,4 +54,10 @@ it('likes the song as it is stored, and tells the hosts of likes only', async ()
   await toggleLike(liked);
   expect(await getTrack('a')).not.toHaveProperty('liked');
   expect(journal).toHaveBeenCalledOnce();
+});
+
+it('knows the room that songs and covers take', async () => {
+  await stored('a', 'art');
+  await addTracks([aSong('a', { file: { name: 'a.mp3', size: 1000 } })]);
+  expect(await storageInfo()).toMatchObject({ libraryBytes: 1000 + 'art'.length });
 });

@@ -5,6 +5,7 @@ import { player, setDeviceDirectory } from '@/core/player';
 import type { InboxItem } from '@/core/server';
 import { aStation } from '../fixture';
 import { appSongRequest, handleFocusRequest, musicHooks, takeRequest } from '.';
+import { aTrack } from './fixture';
 import type { RequestContext } from './types';
 
 const station = aStation({ sources: [{ kind: 'liked' }] });
@@ -12,21 +13,8 @@ const playNext = vi.spyOn(player, 'playNext').mockResolvedValue();
 const queued = vi.fn(async (result) => result);
 const radio: RequestContext = { music: 'own', queued };
 
-const song = (title: string, artist: string, more: Partial<Track> = {}): Track => ({
-  id: title,
-  source: 'local',
-  ref: title,
-  title,
-  artist,
-  album: '',
-  durationMs: 200_000,
-  playCount: 0,
-  createdAt: 0,
-  updatedAt: 0,
-  addedAt: 0,
-  liked: true,
-  ...more,
-});
+const song = (title: string, artist: string, more: Partial<Track> = {}): Track =>
+  aTrack(title, { artist, album: '', liked: true, ...more });
 
 beforeEach(async () => {
   await Promise.all(db.tables.map((table) => table.clear()));

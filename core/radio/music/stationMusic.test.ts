@@ -4,22 +4,9 @@ import { type StationFocus, setFocus } from '@/core/music';
 import { markUnplayable, setDeviceDirectory } from '@/core/player';
 import { aStation, seeded } from '../fixture';
 import { AwayWatch, playOrder, stationTracks } from '.';
+import { aTrack as song } from './fixture';
 
 const away = new Set<string>();
-const song = (id: string, more: Partial<Track> = {}): Track => ({
-  id,
-  source: 'local',
-  ref: id,
-  title: id,
-  artist: 'Dusk',
-  album: 'Coast',
-  durationMs: 200_000,
-  playCount: 0,
-  createdAt: 0,
-  updatedAt: 0,
-  addedAt: 0,
-  ...more,
-});
 const onLaptop = (id: string, more: Partial<Track> = {}) =>
   song(id, { source: 'remote', ref: `laptop/${id}`, ...more });
 const ids = (tracks: readonly Track[]) => tracks.map(({ id }) => id).join(' ');
