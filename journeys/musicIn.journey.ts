@@ -80,3 +80,23 @@ test('a folder of music comes in once, however often it is brought', async () =>
   });
   expect(covers).toBe(1);
 });
+
+test('a playlist file that holds nothing keeps the next one from nothing', async () => {
+  const { page } = await openApp({ path: '/#/library' });
+  const picking = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: 'A playlist file' }).click();
+  const file = (name: string, text: string) => ({
+    ...{ name, mimeType: 'audio/x-mpegurl', buffer: Buffer.from(text) },
+  });
+  await (await picking).setFiles([
+    file('Nothing.m3u', '#EXTM3U\n'),
+    file('Radio.m3u', '#EXTINF:-1,Harbour FM\nhttp://radio.test:80/live\nLost.mp3\n'),
+  ]);
+  const toasts = () => page.locator('.qn-toast').allInnerTexts();
+  await expect.poll(async () => (await toasts()).join()).toContain('Imported Radio');
+  const [failed, imported] = await toasts();
+  expect(failed).toContain('No songs found in this playlist file');
+  expect(imported).toContain('1 song matched · 1 not in your library');
+  await page.getByRole('button', { name: 'View' }).click();
+  await page.getByRole('heading', { name: 'Radio' }).waitFor();
+});
