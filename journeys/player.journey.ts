@@ -7,7 +7,7 @@ import { wav } from '../bench/songs';
 import type { Track } from '../core/db';
 import type { PlayerEngine } from '../core/player';
 import { openApp } from './open';
-import { goOnAir, openRadio, radioLoaded } from './radio';
+import { goOnAir, openRadio, radioLoaded, seedStation } from './radio';
 
 type App = Window & { __tembrel: { player: PlayerEngine }; drawn: Set<string> };
 declare const benchPhone: BenchPhone;
@@ -169,6 +169,27 @@ test('a drag that outlives its song leaves the next one alone', async () => {
   await expect.poll(async () => (await state(page)).positionMs).toBeGreaterThan(25_000);
 });
 
+test('the bar puts a station on air, shows the line being spoken, and skips the break', async () => {
+  const { page, spoken } = await openRadio(
+    { Amber: { hz: 440, seconds: 8 }, Birch: { hz: 550, seconds: 60 } },
+    { records: { stations: [{ id: seedStation, shuffle: false, talkEvery: 1 }] } },
+  );
+  const bar = page.getByRole('contentinfo', { name: 'Player' });
+  await bar.getByRole('button', { name: 'Go on air' }).click();
+  await bar.getByText('On the mic after this song').waitFor();
+  const skip = bar.getByRole('button', { name: 'Skip the break (Shift+Right)' });
+  await skip.waitFor({ timeout: 30_000 });
+  await expect
+    .poll(async () => {
+      const said = (await spoken()).at(-1)?.text;
+      return said !== undefined && (await bar.getByText(said, { exact: true }).count());
+    })
+    .toBe(1);
+  await skip.click();
+  await bar.getByRole('link', { name: 'Birch' }).waitFor();
+  await bar.getByRole('button', { name: 'Next (Shift+Right)' }).waitFor();
+});
+
 test('a station is narrowed to an artist by keyboard, and widened again', async () => {
   const { page } = await openRadio({
     Amber: { hz: 440, seconds: 60, artist: 'Vale' },
@@ -198,7 +219,8 @@ test('another music app’s song is shown and steered while its station is on ai
   const playing = { ...song, artist: 'Vale', durationMs: 200_000, positionMs: 5000, playing: true };
   const { page } = await openApp({
     view: 'narrow',
-    records: { stations: [{ id: 'seed-station-881', sources: [{ kind: 'anyapp' }] }] },
+    path: '/#/hosts',
+    records: { stations: [{ id: seedStation, sources: [{ kind: 'anyapp' }] }] },
     before: (_, context) =>
       inPhone(context, { answers: { 'TembrelAudio.anyAppNowPlaying': playing } }),
   });
@@ -218,9 +240,9 @@ test('another music app’s song is shown and steered while its station is on ai
   await page.evaluate((track) => benchPhone.emit('TembrelAudio', 'anyAppTrack', track), {
     ...playing,
     key: 'l',
-    title: 'Ember',
+    title: 'Afterglow',
   });
-  await page.getByText('Ember').waitFor();
+  await page.getByText('Afterglow').waitFor();
   await page.evaluate(() => benchPhone.answer('TembrelAudio', 'anyAppControl', { ok: false }));
   await page.getByRole('button', { name: 'Next' }).click();
   await page.getByText('The music app did not respond').waitFor();
