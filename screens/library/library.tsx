@@ -51,9 +51,11 @@ export function Library({ query }: ScreenProps) {
   );
   const wide = useDesktopLayout();
   const pickers = useFilePickers();
+  const hasServer = sessionStore(hasServerLibrary);
   useEffect(() => {
+    if (!hasServer) return;
     syncServerLibraryIfStale().catch((error) => console.warn('[tembrel] server library', error));
-  }, []);
+  }, [hasServer]);
   return (
     <Page
       title="Library"
