@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import type { BenchPhone } from '../bench/page/phone';
+import { inPhone } from '../bench/shells';
 import { level, tone, toneCurve } from '../bench/sound';
 import {
   goOnAir,
@@ -10,6 +12,8 @@ import {
   stopRadio,
   storedBreaks,
 } from './radio';
+
+declare const benchPhone: BenchPhone;
 
 /** Where Maya's first voice and the songs are heard; the bench's voices hum. */
 const mayaHz = 220 * 1.05;
@@ -80,4 +84,46 @@ test('a skip silences the hosts at once, and a stop everything', async () => {
   expect(level(await heard(stopped), 0.3)).toBeLessThan(0.001);
   expect(await spoken()).toHaveLength(2);
   expect(await storedBreaks(page)).toEqual([]);
+});
+
+test('on a phone the hosts talk over another music app, between its songs', async () => {
+  const { page, spoken } = await openRadio(
+    {},
+    {
+      view: 'narrow',
+      before: (_, context) => inPhone(context),
+      records: { stations: [{ id: seedStation, sources: [{ kind: 'anyapp' }] }] },
+    },
+  );
+  const plays = (title: string) =>
+    page.evaluate((title) => {
+      const song = { key: title, title, artist: 'Nia Oak', playing: true };
+      benchPhone.emit('TembrelAudio', 'anyAppTrack', song);
+    }, title);
+  const calls = () =>
+    page.evaluate(() =>
+      benchPhone.calls
+        .filter(({ plugin }) => plugin === 'TembrelAudio')
+        .map(({ method, options }) => {
+          const { artist = '' } = (options ?? {}) as { artist?: string };
+          return `${method} ${artist}`.trim();
+        }),
+    );
+  await goOnAir(page);
+  expect(await calls()).toContain('updateNowPlaying Your hosts are on air');
+  await plays('Paper Boats');
+  await expect.poll(calls).toContain('updateNowPlaying Paper Boats · Nia Oak');
+  await page.waitForTimeout(2000);
+  await plays('Slow Tide');
+  await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 40_000 }).toBe(1);
+  await expect.poll(calls).toContain('updateNowPlaying Slow Tide · Nia Oak');
+  const [stored] = await storedBreaks(page);
+  expect(stored?.songBefore?.title).toBe('Paper Boats');
+  expect((await spoken()).map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
+  const done = await calls();
+  const order = ['duck', 'playClip', 'releaseFocus'].map((call) => done.lastIndexOf(call));
+  expect(order).toEqual([...order].sort((a, b) => a - b));
+  expect(order).not.toContain(-1);
+  await stopRadio(page);
+  expect(await calls()).toEqual(expect.arrayContaining(['anyAppStop', 'clearNowPlaying']));
 });

@@ -12,7 +12,7 @@ export {
 export { designerBrain, designHost, type HostDesign } from './hosts/designHost';
 export { type HostPreset, hostPresets } from './hosts/hostPresets';
 export { previewHost } from './hosts/previewHost';
-export { stationTracks } from './music';
+export { answerFocusOffer, stationTracks } from './music';
 export { actionLineTask, quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
 export { dropEchoes } from './outcomes/echoes';
 export {
