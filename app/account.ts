@@ -13,6 +13,8 @@ type On<Events> = Emitter<Events>['on'];
 export interface AccountPorts {
   auth: {
     on: On<{ change: AccountSession | undefined }>;
+    /** Whether a session is stored here; the server is not asked. */
+    hasSession(): Promise<boolean>;
     /** The stored session, checked with the server where that is reachable. */
     restore(): Promise<AccountSession | undefined>;
     dropSession(): Promise<void>;
@@ -44,6 +46,7 @@ const never = createEmitter<never>();
 export const account: AccountPorts = {
   auth: {
     on: never.on,
+    hasSession: async () => false,
     restore: async () => undefined,
     dropSession: async () => {},
     signOut: async () => false,

@@ -1,16 +1,19 @@
-import { createRoot } from 'react-dom/client';
+import { createRoot, type Root } from 'react-dom/client';
 import { loadRareIcons, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
+import { account } from './account';
 import { handleBack } from './back';
 import { AppFrame } from './frame/frame';
 import { preloadWhenIdle } from './lazyScreen';
 import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
+import { redirectForOnboarding } from './session';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';
 import { loadRadio } from './stores';
+import { wasHereBefore } from './theme';
 import { wireRooms } from './wiring';
 
 /** From an empty page to the running app, or to the screen that says why not. */
@@ -19,11 +22,15 @@ export async function boot(): Promise<void> {
   if (!element) throw new Error('The page has no root');
   const root = createRoot(element);
   wireRooms();
-  // The frame stands, and the first screen's code arrives, while the database opens.
-  void findRoute(routeStore.getState().path).def.preload?.();
-  root.render(<AppFrame />);
+
+  // The first screen's code arrives, and the frame stands, while the database opens. A new listener
+  // begins on a screen without the frame.
+  const { path } = routeStore.getState();
+  const isNew = !wasHereBefore();
+  void findRoute(isNew && path === '/' ? '/welcome' : path).def.preload?.();
+  if (!isNew) root.render(<AppFrame />);
   try {
-    await start();
+    await start(root);
   } catch (error) {
     console.error(error);
     root.render(<StartFailure error={error} />);
@@ -31,12 +38,17 @@ export async function boot(): Promise<void> {
   startApp({ onBack: handleBack });
 }
 
-async function start(): Promise<void> {
+async function start(root: Root): Promise<void> {
   await openDatabase();
   const { serverUrl } = await getSettings();
   serverClient.configure({ baseUrl: serverUrl ?? defaultServerUrl() });
   startStores();
+  // Whoever has no account need not wait for a server that may not answer.
+  if (!(await account.auth.hasSession())) await redirectForOnboarding(false);
+  root.render(<AppFrame />);
   preloadWhenIdle([
+    // Nothing else is fetched before the first screen.
+    findRoute(routeStore.getState().path).def,
     { preload: loadRareIcons },
     // "Go on air" is pressed early, and should sound at once.
     { preload: loadRadio },

@@ -29,12 +29,8 @@ const signedOutTexts: Record<string, string> = {
   kept: 'Your hosts and stations stay on this device.',
 };
 
-/** Whether there are welcome screens to send new listeners to. */
-let welcomes = false;
-
 /** Keeps sync, Your devices, toasts and the first screen in step with the account. */
-export function startSession(options: { welcomes: boolean }): () => void {
-  welcomes = options.welcomes;
+export function startSession(): () => void {
   account.auth.listenLinks();
   listenNotionLinks(whenSessionReady);
 
@@ -145,7 +141,7 @@ export async function redirectForOnboarding(afterSignIn: boolean): Promise<void>
   const { path, query } = routeStore.getState();
   if (onboarded) {
     if (afterSignIn && path === '/welcome') navigate('/', { replace: true });
-  } else if (welcomes && path === '/' && !('signedIn' in query)) {
+  } else if (path === '/' && !('signedIn' in query)) {
     navigate('/welcome', { replace: true });
   }
 }

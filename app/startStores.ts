@@ -1,5 +1,4 @@
 import { watchLibrary } from '@/core/music';
-import { findRoute } from './routes';
 import { startSession } from './session';
 import {
   startDesktopBridge,
@@ -20,7 +19,7 @@ const starters = [
   watchLibrary,
   startProviders,
   startPlayer,
-  () => startSession({ welcomes: findRoute('/welcome').def.preload !== undefined }),
+  startSession,
   startDesktopBridge,
   watchStationFocus,
 ];

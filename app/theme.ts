@@ -7,6 +7,17 @@ export type Look = 'dark' | 'light';
 /** What the browser paints around the page. */
 export const themeColors: Record<Look, string> = { dark: '#0a0a0b', light: '#f3f3f4' };
 
+const keptTheme = 'tembrel.theme';
+
+/** Whether this browser has had Tembrel open before. Known at once, unlike all that is in the database. */
+export function wasHereBefore(): boolean {
+  try {
+    return localStorage.getItem(keptTheme) !== null;
+  } catch {
+    return false;
+  }
+}
+
 /** Keeps the page in the listener's theme. */
 export function useTheme(): Look {
   const theme = settingsStore(({ settings }) => settings.theme);
@@ -20,7 +31,7 @@ export function useTheme(): Look {
     document.documentElement.dataset.theme = look;
     document.querySelector('meta[name="theme-color"]')?.setAttribute('content', themeColors[look]);
     try {
-      localStorage.setItem('tembrel.theme', theme);
+      localStorage.setItem(keptTheme, theme);
     } catch {
       // The next start paints dark until the settings are read.
     }

@@ -1,39 +1,32 @@
-import { gzipSync } from 'node:zlib';
-import { expect, test } from 'vitest';
+import { expect, inject, test } from 'vitest';
+import { firstLoad } from '../scripts/figures/firstLoad';
 import { openApp } from './open';
 
-test('a first visit finds all it asks for, in its own letters, and fetches little', async () => {
+test('a first visit begins with the welcome, and finds all it asks for', async () => {
   const failed: string[] = [];
-  const sizes: Promise<number>[] = [];
-  let home = false;
   const { page, errors, log } = await openApp({
     fresh: true,
-    before: async (page) =>
-      page.on('response', (response) => {
-        if (response.status() >= 400) failed.push(response.url());
-        if (home) return;
-        const packed = /\.(woff2|png)$/.test(response.url());
-        sizes.push(
-          response.body().then(
-            (body) => (packed ? body : gzipSync(body)).length,
-            () => 0,
-          ),
-        );
-      }),
+    before: async (page) => {
+      page.on('response', (answer) => answer.status() >= 400 && failed.push(answer.url()));
+      await page.addInitScript(() => {
+        new MutationObserver(() => {
+          if (document.querySelector('.qn-app')) console.error('The frame was shown');
+        }).observe(document, { childList: true, subtree: true });
+      });
+    },
   });
+  await page.waitForURL('**/#/welcome');
   await page.locator('main h1').waitFor();
-  home = true;
-  const bytes = (await Promise.all(sizes)).reduce((sum, size) => sum + size, 0);
+  await page.waitForLoadState('networkidle');
+  expect([failed, errors, log.filter((line) => line.startsWith('error'))]).toEqual([[], [], []]);
+  const letters = await page.evaluate(() =>
+    [...document.fonts].filter(({ status }) => status === 'loaded').map(({ family }) => family),
+  );
+  expect(letters.join()).toContain('Instrument Sans Variable');
+});
+
+test('Home shows after 250 KB at most', async () => {
+  const { bytes } = await firstLoad({ origin: inject('site') });
   expect(bytes).toBeGreaterThan(100_000);
   expect(bytes).toBeLessThan(250_000);
-
-  await page.waitForLoadState('networkidle');
-  const letters = () =>
-    page.evaluate(() =>
-      [...document.fonts].some(
-        ({ family, status }) => /Instrument Sans Variable/.test(family) && status === 'loaded',
-      ),
-    );
-  expect(await letters()).toBe(true);
-  expect([failed, errors, log.filter((line) => line.startsWith('error'))]).toEqual([[], [], []]);
 });

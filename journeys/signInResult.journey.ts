@@ -10,7 +10,7 @@ test.each([
 ])('a sign-in that came back to %s says %s', async (path, said, left) => {
   const { page } = await openApp({ path: `/#${path}` });
   await page.waitForFunction((hash) => location.hash === hash, left);
-  const toasts = page.getByRole('status').or(page.getByRole('alert'));
+  const toasts = page.locator('.qn-toast');
   if (said) await toasts.getByText(said).waitFor();
   else {
     // The session is looked up by now; a toast would follow at once.

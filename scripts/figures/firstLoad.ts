@@ -1,21 +1,25 @@
 import { gzipSync } from 'node:zlib';
-import { launch } from '../../bench/open';
+import { type OpenOptions, openApp } from '../../bench/open';
 import { median, ms, print } from './print';
 
 interface FirstLoad {
-  /** Of all that was asked for until Home stood, compressed. */
+  /** Of all that was asked for until the screen stood, compressed. */
   bytes: number;
   frameMs: number;
-  homeMs: number;
+  screenMs: number;
 }
 
-/** A first visit on a computer a quarter as fast as this one. */
-async function firstLoad(origin: string): Promise<FirstLoad> {
-  const context = await (await launch()).newContext({ viewport: { width: 1440, height: 900 } });
-  const page = await context.newPage();
-  await (await context.newCDPSession(page)).send('Emulation.setCPUThrottlingRate', { rate: 4 });
+/** Opens the app with nothing kept of its files. */
+export async function firstLoad(options: OpenOptions, slowdown = 1): Promise<FirstLoad> {
+  const { page, context, close } = await openApp({
+    ...options,
+    before: (_, context) => context.route('**/sw.js', (route) => route.abort()),
+  });
+  const browser = await context.newCDPSession(page);
+  await browser.send('Network.setCacheDisabled', { cacheDisabled: true });
+  await browser.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
   await page.addInitScript(() => {
-    const parts = { frame: '.qn-app', home: '.qn-main h1' };
+    const parts = { frame: '.qn-app', screen: 'main h1' };
     new MutationObserver(() => {
       for (const [name, part] of Object.entries(parts)) {
         if (performance.getEntriesByName(`${name} made`).length || !document.querySelector(part))
@@ -34,26 +38,30 @@ async function firstLoad(origin: string): Promise<FirstLoad> {
       size.catch(() => 0),
     );
   });
-  await page.goto(origin);
-  await page.waitForFunction(() => performance.getEntriesByName('home').length);
-  const { frameMs, homeMs, early } = await page.evaluate(() => {
+  await page.reload();
+  await page.waitForFunction(() => performance.getEntriesByName('screen').length);
+  const { frameMs, screenMs, early } = await page.evaluate(() => {
     const at = (name: string) => performance.getEntriesByName(name)[0]?.startTime ?? 0;
     const files = performance.getEntriesByType('resource');
-    const early = files.filter(({ startTime }) => startTime < at('home')).map(({ name }) => name);
-    return { frameMs: at('frame'), homeMs: at('home'), early: [`${location.origin}/`, ...early] };
+    const early = files.filter(({ startTime }) => startTime < at('screen')).map(({ name }) => name);
+    return {
+      frameMs: at('frame'),
+      screenMs: at('screen'),
+      early: [location.href.replace(/#.*/, ''), ...early],
+    };
   });
   let bytes = 0;
   for (const url of early) bytes += (await sizes.get(url)) ?? 0;
-  await context.close();
-  return { bytes, frameMs, homeMs };
+  await close();
+  return { bytes, frameMs, screenMs };
 }
 
 export async function measureFirstLoad(origin: string): Promise<void> {
   const loads: FirstLoad[] = [];
-  for (let i = 0; i < 5; i++) loads.push(await firstLoad(origin));
+  for (let i = 0; i < 5; i++) loads.push(await firstLoad({ origin }, 4));
   const of = (key: keyof FirstLoad) => median(loads.map((load) => load[key]));
-  console.log('\nThe first visit');
+  console.log('\nThe first load');
   print('fetched before Home shows, compressed', `${(of('bytes') / 1000).toFixed(0)} KB`, '250 KB');
   print('until the frame shows, four times slowed', ms(of('frameMs')), '1,000 ms');
-  print('until Home shows', ms(of('homeMs')));
+  print('until Home shows', ms(of('screenMs')));
 }
