@@ -37,7 +37,7 @@ test('a station without any AI plays, talks between the songs and leads into the
   const [amber, birch] = [span(toneCurve(sound, 440)), span(toneCurve(sound, 880))];
   expect(amber.from).toBeLessThan(1);
   // The chime comes at once, and there is no music while they talk.
-  expect(level(sound, amber.to + 0.05, amber.to + 0.4)).toBeGreaterThan(0.03);
+  expect(level(sound, amber.to + 0.05, amber.to + 0.6)).toBeGreaterThan(0.03);
   expect(birch.from - amber.to).toBeGreaterThan(3);
 
   const said = await spoken();

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
+import type { PlayerEngine } from '@/core/player';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
 import { speech } from './speech.fixture';
 
@@ -32,6 +33,7 @@ test('a day on air: the music never ends, and breaks fall after every third song
   );
   const talks: number[] = [];
   let songs = 0;
+  const listeners = countListeners(player);
   player.on('trackstart', () => songs++);
   radio.on('break', () => talks.push(songs));
   await radio.start('a');
@@ -46,10 +48,28 @@ test('a day on air: the music never ends, and breaks fall after every third song
   expect(talks.slice(0, 4)).toEqual([1, 4, 7, 10]);
   expect(talks).toHaveLength(Math.ceil((songs - 1) / 3));
   expect(prepareBreak).toHaveBeenCalledTimes(talks.length);
+  expect(listeners.size).toBeGreaterThan(1);
   radio.stop();
   await settle();
   expect(vi.getTimerCount()).toBe(0);
+  expect(listeners.size).toBe(1);
 }, 60_000);
+
+/** Everyone who listens to the player from now on. */
+function countListeners(player: PlayerEngine): Set<object> {
+  const listeners = new Set<object>();
+  const on = player.on.bind(player);
+  vi.spyOn(player, 'on').mockImplementation((event, handler) => {
+    const key = {};
+    listeners.add(key);
+    const off = on(event, handler);
+    return () => {
+      listeners.delete(key);
+      off();
+    };
+  });
+  return listeners;
+}
 
 describe('going on air', () => {
   test('the station chosen last wins, however slow the one before', async () => {
@@ -138,6 +158,22 @@ describe('a break', () => {
     finish();
     await listen(8);
     expect(speech.said).toEqual(said);
+  });
+
+  test('still asks what the app must ask, when its last words are out of date', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const question = 'Should I go ahead? Just say yes or no.';
+    prepareBreak.mockImplementation(async (request) => {
+      await new Promise((resolve) => setTimeout(resolve, 30_000));
+      const ready = written(request);
+      ready.lines.push({ hostId: 'maya', text: question, fromApp: true });
+      ready.clips.push(clip(question));
+      return ready;
+    });
+    await radio.start('a');
+    await playOut();
+    await listen(25);
+    expect(speech.said).toEqual(['What a morning.', question]);
   });
 
   test('ends with a skip, and with a stop, without a trace', async () => {
@@ -242,6 +278,18 @@ describe('a heads-up', () => {
     expect(speech.said).toHaveLength(1);
     expect(player.state.ducked).toBe(false);
     expect(await pendingHeadsUps()).toEqual([]);
+  });
+
+  test('that this device can not say is not tried again', async () => {
+    const { radio, player } = await testRadio([{ id: 'a' }], 'AB');
+    await addHeadsUps([cancelled('mute')]);
+    speech.broken = true;
+    await radio.start('a');
+    await listen(23);
+    expect(radio.state.phase).toBe('music');
+    const duck = vi.spyOn(player, 'duck');
+    for (let minutes = 0; minutes < 6; minutes++) await pass(minute);
+    expect(duck).not.toHaveBeenCalled();
   });
 
   test('of a mail stays unsaid where mail is off, until it is switched on', async () => {
