@@ -161,7 +161,7 @@ describe('a break', () => {
   });
 
   test('still asks what the app must ask, when its last words are out of date', async () => {
-    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a', shuffle: false }], 'AB');
     const question = 'Should I go ahead? Just say yes or no.';
     prepareBreak.mockImplementation(async (request) => {
       await new Promise((resolve) => setTimeout(resolve, 30_000));
