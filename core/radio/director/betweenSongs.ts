@@ -1,11 +1,11 @@
 import type { Track } from '@/core/db';
 import { abortable } from '@/core/platform';
 import { withFallback } from '@/core/server';
-import type { AppNotesOutcome } from '../ports';
-import { agentPorts } from '../ports';
+import { type AppNotesOutcome, agentPorts } from '../ports';
 import type { PreparedBreak } from '../types';
 import { air, lateBreakMs } from './air';
 import { appMusicRequest } from './appMusic';
+import { prepLead } from './pacing';
 import type { PendingBreak, Show } from './show';
 import { slotNextStarted } from './slot';
 import { writeBreak } from './write';
@@ -16,6 +16,16 @@ const lookAheadMs = 4000;
 /** Silence after a song that a break which is nearly ready is worth. */
 const patienceMs = 2500;
 const upcomingSongs = 3;
+
+/** Has the hosts start on the break after this song early enough before its end. */
+export function prepareInTime(show: Show, track: Track): void {
+  const { player, studio, songLeftMs = 0 } = show;
+  const visit = player.playbackVisit;
+  const prepare = () => {
+    if (player.playbackVisit === visit) prepareAfter(show, track);
+  };
+  show.later(prepare, Math.max(0, songLeftMs - prepLead(studio.prepTimes)));
+}
 
 /** Starts on the break after this song, unless one is on its way. */
 export function prepareAfter(show: Show, track: Track): void {

@@ -8,9 +8,8 @@ import {
 } from '@/core/headsup';
 import type { PreparedBreak } from '../types';
 import { air } from './air';
-import { prepareAfter } from './betweenSongs';
+import { prepareInTime } from './betweenSongs';
 import { headsUpItem, lineNow, mayTell, voiceAhead } from './headsUpLines';
-import { prepLead } from './pacing';
 import type { Show } from './show';
 
 const hourMs = 3_600_000;
@@ -31,21 +30,14 @@ export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void
     breakAfterSong: show.breakComes || show.studio.state.nextBreakIn <= 1,
   });
   if (timing === 'breakin') return breakIn(show, headsUp);
-  if (timing !== 'afterSong' || show.music !== 'own' || !show.current) return;
+  const { current } = show;
+  if (timing !== 'afterSong' || show.music !== 'own' || !current) return;
   if (show.breakComes) voiceAhead(show, headsUp, now + (left ?? 0));
-  else breakAfterSong(show);
-}
-
-/** The break will find the heads-up by itself. */
-function breakAfterSong(show: Show): void {
-  const { current, player, studio } = show;
-  if (!current || show.covered) return;
-  const visit = player.playbackVisit;
-  show.set({ nextBreakIn: 1 });
-  const prepare = () => {
-    if (player.playbackVisit === visit) prepareAfter(show, current);
-  };
-  show.later(prepare, Math.max(0, (show.songLeftMs ?? 0) - prepLead(studio.prepTimes)));
+  else if (!show.covered) {
+    // The break will find the heads-up by itself.
+    show.set({ nextBreakIn: 1 });
+    prepareInTime(show, current);
+  }
 }
 
 async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {

@@ -1,8 +1,8 @@
 import type { Track } from '@/core/db';
 import { memoryOnStationStart } from '@/core/memory';
 import { DeviceOfflineError, type PlayerEvents } from '@/core/player';
-import { prepareAfter } from './betweenSongs';
-import { countDown, prepLead } from './pacing';
+import { prepareAfter, prepareInTime } from './betweenSongs';
+import { countDown } from './pacing';
 import { refreshQueue } from './queue';
 import type { Show } from './show';
 import { noteSkippedBreak } from './skip';
@@ -10,7 +10,7 @@ import { slotNextStarted, slotStillCurrent } from './slot';
 import { endStream, talkOverStream } from './stream';
 
 function onTrackStart(show: Show, track: Track): void {
-  const { player, station, studio, pending } = show;
+  const { player, station, pending } = show;
   const slot = pending?.slot;
   const isLateBreak = slot && pending.late && slotNextStarted(player, slot);
   if (slot && !slotStillCurrent(player, slot) && !isLateBreak) show.dropPending();
@@ -29,12 +29,7 @@ function onTrackStart(show: Show, track: Track): void {
   }
 
   keepPlaying(show);
-  if (!countDown(show) || !show.hosts.length) return;
-  const visit = player.playbackVisit;
-  const prepare = () => {
-    if (player.playbackVisit === visit) prepareAfter(show, track);
-  };
-  show.later(prepare, Math.max(0, (show.songLeftMs ?? 0) - prepLead(studio.prepTimes)));
+  if (countDown(show) && show.hosts.length) prepareInTime(show, track);
 }
 
 /** Comes with the start of a short song, and catches those whose length nobody knew. */
