@@ -12,6 +12,18 @@ type Settled<Value> = Promise<Value> & { status?: 'fulfilled'; value?: Value };
 /** How long a failure stands: React asks several times before it shows it. */
 const failureMs = 1000;
 
+/** Browsers keep such a failure until the page is loaded again. */
+export class MissingCode extends Error {
+  constructor(cause: unknown) {
+    super('Its code did not arrive. Check your connection, then try again.', { cause });
+  }
+}
+
+let ahead = 0;
+
+/** Whether something is being fetched that nobody has asked for yet. */
+export const isFetchingAhead = (): boolean => ahead > 0;
+
 /** A screen whose code arrives when it is first shown: `lazyScreen(() => import('…'), 'Home')`. */
 export function lazyScreen<Name extends string, Props extends object = object>(
   load: () => Promise<{ [key in Name]: ComponentType<Props> }>,
@@ -21,13 +33,18 @@ export function lazyScreen<Name extends string, Props extends object = object>(
 
   function preload(): Promise<ComponentType<Props>> {
     if (loading) return loading;
-    const code: Settled<ComponentType<Props>> = load().then((module) => module[name]);
+    const code: Settled<ComponentType<Props>> = load().then(
+      (module) => module[name],
+      (error) => {
+        throw new MissingCode(error);
+      },
+    );
     loading = code;
     code.then(
       // Else a screen that was fetched ahead would flash its placeholder.
       (value) => Object.assign(code, { status: 'fulfilled', value }),
-      // React's own lazy would keep a failure for good.
-      () => setTimeout(() => (loading = undefined), failureMs),
+      // The next one who asks may reload the page for it.
+      () => setTimeout(() => (loading = undefined), isFetchingAhead() ? 0 : failureMs),
     );
     return code;
   }
@@ -47,8 +64,10 @@ export function preloadWhenIdle(screens: readonly { preload?: () => Promise<unkn
   if (!next) return;
   // Safari has no idle callback.
   const whenIdle = window.requestIdleCallback ?? ((run: () => void) => setTimeout(run, 200));
-  whenIdle(() => {
-    const done = next.preload?.().catch(() => {}) ?? Promise.resolve();
-    void done.then(() => preloadWhenIdle(rest));
+  whenIdle(async () => {
+    ahead++;
+    await next.preload?.().catch(() => {});
+    ahead--;
+    preloadWhenIdle(rest);
   });
 }

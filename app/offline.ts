@@ -1,3 +1,5 @@
+import { isFetchingAhead } from './lazyScreen';
+
 /** When the page last reloaded for an update. */
 const reloadedKey = 'tembrel:reloaded-for-update';
 const reloadPauseMs = 60_000;
@@ -8,6 +10,8 @@ const reloadPauseMs = 60_000;
  */
 export function reloadOnChunkError(page: Window = window, now: () => number = Date.now): void {
   page.addEventListener('vite:preloadError', (event) => {
+    // A reload stops the music. What was only fetched ahead is not worth that.
+    if (isFetchingAhead()) return;
     let reloadedAt = 0;
     try {
       reloadedAt = Number(page.sessionStorage.getItem(reloadedKey)) || 0;

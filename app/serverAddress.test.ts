@@ -1,5 +1,9 @@
-import { expect, test } from 'vitest';
-import { isPrivateHost, normalizeServerUrl } from './serverAddress';
+import { expect, test, vi } from 'vitest';
+import { getSettings } from '@/core/db';
+import { serverClient } from '@/core/server';
+import { account } from './account';
+import { connectServer, isPrivateHost, normalizeServerUrl } from './serverAddress';
+import { sessionStore } from './stores';
 
 test.each([
   ['  ', ''],
@@ -33,4 +37,25 @@ test.each([
   ['100.128.0.1', false],
 ])('%s on the own network: %s', (host, own) => {
   expect(isPrivateHost(host)).toBe(own);
+});
+
+test('another server waits until this one has all changes, for signing out removes them here', async () => {
+  const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}));
+  const signOut = vi.spyOn(account.auth, 'signOut');
+  const flush = vi.spyOn(account.sync, 'flush').mockResolvedValue(false);
+  serverClient.configure({ baseUrl: 'https://old.example' });
+  sessionStore.setState({ session: { user: { id: 'u1' } } });
+
+  await expect(connectServer('new.example')).rejects.toThrow('not in your account yet');
+  expect([signOut.mock.calls, asked.mock.calls, serverClient.baseUrl]).toEqual([
+    [],
+    [],
+    'https://old.example',
+  ]);
+
+  flush.mockResolvedValue(true);
+  expect(await connectServer('new.example')).toEqual({});
+  expect(signOut).toHaveBeenCalledOnce();
+  expect(asked.mock.calls.map(([address]) => address)).toEqual(['https://new.example/api/config']);
+  expect((await getSettings()).serverUrl).toBe('https://new.example');
 });

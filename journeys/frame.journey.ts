@@ -55,3 +55,25 @@ test('without local storage the page says why Tembrel could not start', async ()
   expect(text).toContain('This browser blocked local storage.');
   expect(text).toContain('Storage is off');
 });
+
+test('a screen whose code is gone reloads the page once, then says so and can be tried again', async () => {
+  let gone = true;
+  let loads = 0;
+  const { page } = await openApp({
+    before: async (page, context) => {
+      await context.route('**/sw.js', (route) => route.abort());
+      await context.route('**/assets/hosts-*.js', (route) =>
+        gone ? route.abort() : route.continue(),
+      );
+      page.on('load', () => loads++);
+    },
+  });
+  await page.waitForLoadState('networkidle');
+  const before = loads;
+  await page.getByRole('link', { name: 'Hosts', exact: true }).click();
+  await page.getByRole('heading', { name: 'This screen could not be shown' }).waitFor();
+  expect(loads).toBe(before + 1);
+  gone = false;
+  await page.getByRole('button', { name: 'Try again' }).click();
+  await page.getByRole('heading', { name: 'Hosts', exact: true }).waitFor();
+});

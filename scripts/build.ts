@@ -26,7 +26,9 @@ export async function builtApp(): Promise<string> {
 /** A process of its own, for the one that asks may run in another mode, such as a test's. */
 export async function buildInto(dir: string, page = 'index.html'): Promise<void> {
   const vite = resolve('node_modules/vite/bin/vite.js');
-  const args = [vite, 'build', '--logLevel', 'warn', '--outDir', dir, '--emptyOutDir'];
+  // Tests and measurements may build at the same time, each into a folder of its own.
+  const args = [vite, 'build', '--bypass-lock', '--logLevel', 'warn'];
+  args.push('--outDir', dir, '--emptyOutDir');
   const env = { ...process.env, NODE_ENV: 'production', BUILD_PAGE: page };
   const { status } = spawnSync(process.execPath, args, { stdio: 'inherit', env });
   if (status !== 0) throw new Error('The build failed');

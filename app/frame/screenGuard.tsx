@@ -1,5 +1,6 @@
 import { Component, type ReactNode } from 'react';
 import { Button, EmptyState, errorText } from '@/components';
+import { MissingCode } from '../lazyScreen';
 
 /** Keeps a broken screen from taking the frame, and the music, with it. */
 export class ScreenGuard extends Component<{ children: ReactNode }, { error?: unknown }> {
@@ -10,13 +11,16 @@ export class ScreenGuard extends Component<{ children: ReactNode }, { error?: un
   }
 
   override render(): ReactNode {
-    if (this.state.error === undefined) return this.props.children;
+    const { error } = this.state;
+    if (error === undefined) return this.props.children;
+    const again = () =>
+      error instanceof MissingCode ? location.reload() : this.setState({ error: undefined });
     return (
       <EmptyState
         icon="warning"
         title="This screen could not be shown"
-        description={errorText(this.state.error)}
-        actions={<Button onClick={() => this.setState({ error: undefined })}>Try again</Button>}
+        description={errorText(error)}
+        actions={<Button onClick={again}>Try again</Button>}
       />
     );
   }
