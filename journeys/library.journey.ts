@@ -111,7 +111,7 @@ test('a search shows the first of each kind, and is there again after Back', asy
   await page.getByRole('button', { name: 'Search your library' }).click();
   await page.locator('input:focus').waitFor();
   await page.keyboard.type('artist');
-  const songs = page.getByRole('list', { name: 'Songs' }).getByRole('listitem');
+  const songs = page.getByRole('list', { name: 'Songs', exact: true }).getByRole('listitem');
   await expect.poll(() => songs.count()).toBe(50);
   expect(await page.locator('.qn-tile--round').count()).toBe(12);
   await page.keyboard.press('Enter');

@@ -58,7 +58,7 @@ test('a folder of music comes in once, however often it is brought', async () =>
   const toast = page.locator('.qn-toast').last();
   await expect.poll(() => toast.innerText()).toContain('Added 3 songs');
   expect(await toast.innerText()).toContain('1 already in your library · 1 playlist added');
-  const songs = page.getByRole('list', { name: 'Songs' }).getByRole('listitem');
+  const songs = page.getByRole('list', { name: 'Songs', exact: true }).getByRole('listitem');
   await expect.poll(() => songs.count()).toBe(3);
 
   await drop(page);
