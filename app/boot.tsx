@@ -1,4 +1,4 @@
-import { createRoot, type Root } from 'react-dom/client';
+import { createRoot } from 'react-dom/client';
 import { loadRareIcons, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
@@ -16,21 +16,30 @@ import { loadRadio } from './stores';
 import { wasHereBefore } from './theme';
 import { wireRooms } from './wiring';
 
+/** So long the frame waits for the code of its first page. */
+const codeWaitMs = 250;
+
 /** From an empty page to the running app, or to the screen that says why not. */
 export async function boot(): Promise<void> {
   const element = document.getElementById('root');
   if (!element) throw new Error('The page has no root');
   const root = createRoot(element);
   wireRooms();
-
-  // The first screen's code arrives, and the frame stands, while the database opens. A new listener
-  // begins on a screen without the frame.
-  const { path } = routeStore.getState();
-  const isNew = !wasHereBefore();
-  void findRoute(isNew && path === '/' ? '/welcome' : path).def.preload?.();
-  if (!isNew) root.render(<AppFrame />);
+  const starting = start();
+  // Handled below; until then it is no one's fault.
+  starting.catch(() => {});
+  await firstView(starting).catch(() => {});
+  root.render(<AppFrame />);
   try {
-    await start(root);
+    await starting;
+    preloadWhenIdle([
+      // Nothing else is fetched before the first screen.
+      findRoute(routeStore.getState().path).def,
+      { preload: loadRareIcons },
+      // "Go on air" is pressed early, and should sound at once.
+      { preload: loadRadio },
+      ...navEntries.map(({ path }) => findRoute(path).def),
+    ]);
   } catch (error) {
     console.error(error);
     root.render(<StartFailure error={error} />);
@@ -38,20 +47,23 @@ export async function boot(): Promise<void> {
   startApp({ onBack: handleBack });
 }
 
-async function start(root: Root): Promise<void> {
+/** When there is something to show. */
+async function firstView(starting: Promise<void>): Promise<unknown> {
+  const { path } = routeStore.getState();
+  const isNew = !wasHereBefore();
+  const code = findRoute(isNew && path === '/' ? '/welcome' : path).def.preload?.();
+  // A new listener begins on a screen without the frame.
+  if (isNew) return starting;
+  // The frame stands while the database opens. With its page, if that is quick: a page that follows
+  // its placeholder is held back for a moment.
+  return Promise.race([code, new Promise((resolve) => setTimeout(resolve, codeWaitMs))]);
+}
+
+async function start(): Promise<void> {
   await openDatabase();
   const { serverUrl } = await getSettings();
   serverClient.configure({ baseUrl: serverUrl ?? defaultServerUrl() });
   startStores();
   // Whoever has no account need not wait for a server that may not answer.
   if (!(await account.auth.hasSession())) await redirectForOnboarding(false);
-  root.render(<AppFrame />);
-  preloadWhenIdle([
-    // Nothing else is fetched before the first screen.
-    findRoute(routeStore.getState().path).def,
-    { preload: loadRareIcons },
-    // "Go on air" is pressed early, and should sound at once.
-    { preload: loadRadio },
-    ...navEntries.map(({ path }) => findRoute(path).def),
-  ]);
 }

@@ -43,11 +43,11 @@ export async function firstLoad(options: OpenOptions, slowdown = 1): Promise<Fir
   const { frameMs, screenMs, early } = await page.evaluate(() => {
     const at = (name: string) => performance.getEntriesByName(name)[0]?.startTime ?? 0;
     const files = performance.getEntriesByType('resource');
-    const early = files.filter(({ startTime }) => startTime < at('screen')).map(({ name }) => name);
+    const early = files.filter(({ startTime }) => startTime < at('screen made'));
     return {
       frameMs: at('frame'),
       screenMs: at('screen'),
-      early: [location.href.replace(/#.*/, ''), ...early],
+      early: [location.href.replace(/#.*/, ''), ...early.map(({ name }) => name)],
     };
   });
   let bytes = 0;
