@@ -16,7 +16,7 @@ import { loadRadio } from './stores';
 import { wasHereBefore } from './theme';
 import { wireRooms } from './wiring';
 
-/** So long the frame waits for the code of its first page. */
+/** So long the first view waits for its page's code. */
 const codeWaitMs = 250;
 
 /** From an empty page to the running app, or to the screen that says why not. */
@@ -52,11 +52,11 @@ async function firstView(starting: Promise<void>): Promise<unknown> {
   const { path } = routeStore.getState();
   const isNew = !wasHereBefore();
   const code = findRoute(isNew && path === '/' ? '/welcome' : path).def.preload?.();
-  // A new listener begins on a screen without the frame.
-  if (isNew) return starting;
-  // The frame stands while the database opens. With its page, if that is quick: a page that follows
-  // its placeholder is held back for a moment.
-  return Promise.race([code, new Promise((resolve) => setTimeout(resolve, codeWaitMs))]);
+  const patience = new Promise((resolve) => setTimeout(resolve, codeWaitMs));
+  // The frame stands while the database opens; a new listener begins on a screen without it.
+  if (isNew) await starting;
+  // A page that follows its placeholder is held back for a moment. One whose code is quick needs none.
+  return Promise.race([code, patience]);
 }
 
 async function start(): Promise<void> {
