@@ -1,7 +1,4 @@
-/**
- * What the frame shows beside its pages and other rooms bring along. Each slot is one import away:
- * `export { PlayerBar } from '@/screens/listening/playerBar';`
- */
+/** What the frame shows beside its pages. The empty ones are still to come. */
 const Nothing = () => null;
 
 /** Over the tab bar on narrow screens; a `qn-mini-dock`. */
