@@ -6,14 +6,6 @@ import {
   sessionStore,
   useCurrentStation,
 } from '@/app/stores';
-import { applyServiceAi } from '@/core/brains';
-import {
-  type Station,
-  type StationSource,
-  saveProfile,
-  saveSettings,
-  saveStation,
-} from '@/core/db';
 
 export type MusicChoice = 'library' | 'server' | 'services' | 'anyapp';
 export type BrainChoice = 'included' | 'local' | 'cloud' | 'chatgpt' | 'later';
@@ -55,34 +47,4 @@ export function useChoices(): [Choices, (change: Partial<Choices>) => void] {
     hostIds: hostsByIds(hosts, made.hostIds ?? station?.hostIds ?? []).map(({ id }) => id),
   };
   return [choices, (change) => setMade((before) => ({ ...before, ...change }))];
-}
-
-/** Writes it all, and last that the listener has been welcomed: what fails can be tried again. */
-export async function saveChoices(
-  { name, hostIds, music, brain, voices }: Choices,
-  { station, online }: { station?: Station; online: boolean },
-): Promise<void> {
-  const called = name.trim();
-  if (called) {
-    await saveProfile((profile) =>
-      profile.name === called ? {} : { name: called, callMe: profile.callMe || called },
-    );
-  }
-  if (station) {
-    await saveStation({
-      ...station,
-      hostIds: hostIds.length ? hostIds : station.hostIds,
-      sources: sourcesFor(music, station.sources),
-    });
-  }
-  const service = { brain: brain === 'included', voices: voices === 'tembrel' };
-  if (online && (service.brain || service.voices)) {
-    await applyServiceAi({ ...service, leadVoices: true, hostIds });
-  }
-  await saveSettings({ onboarded: true });
-}
-
-function sourcesFor(music: MusicChoice, now: StationSource[]): StationSource[] {
-  if (music === 'server' || music === 'anyapp') return [{ kind: music }];
-  return now.length ? now : [{ kind: 'library' }];
 }

@@ -4,11 +4,12 @@ import type { ScreenProps } from '@/app/routes';
 import { useCurrentStation } from '@/app/stores';
 import { BareBackdrop, Button, goBack, navigate, routeStore, runAction } from '@/components';
 import { BrainStep } from './brainStep';
-import { type StepProps, saveChoices, useChoices, useOnline } from './choices';
+import { type StepProps, useChoices, useOnline } from './choices';
 import { DoneStep } from './doneStep';
 import { HostsStep } from './hostsStep';
 import { MusicStep } from './musicStep';
 import { NameStep } from './nameStep';
+import { saveChoices } from './saveChoices';
 import { StartStep } from './startStep';
 import './onboarding.css';
 
