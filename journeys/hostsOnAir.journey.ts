@@ -1,40 +1,10 @@
 import { expect, test } from 'vitest';
-import { brainAt } from '../bench/brains';
-import type { ModelServer } from '../bench/models';
 import { voiceHz } from '../bench/models';
-import type { Records } from '../bench/records';
 import { level, toneCurve } from '../bench/sound';
 import { modelServer } from './open';
-import { goOnAir, openRadio, radioState, seedStation, storedBreaks } from './radio';
+import { goOnAir, openRadio, radioState, storedBreaks } from './radio';
+import { studioHosts as hosts, studio, studioVoices as voices } from './studio';
 
-const hosts = ['seed-host-maya', 'seed-host-jules'];
-const voices = ['af_heart', 'am_adam'];
-const quiet = ['weather', 'calendar', 'email', 'news', 'time', 'funFacts', 'notes', 'reminders'];
-
-/** Hosts whose brains and voices are the bench's. */
-const studio = ({ url }: ModelServer, station = {}): { records: Records } => ({
-  records: {
-    brains: [brainAt(url)],
-    voices: [
-      {
-        ...{ id: 'voice', name: 'Bench', kind: 'openai-compatible', model: 'bench-voice' },
-        ...{ baseUrl: `${url}/v1`, transport: 'device' },
-      },
-    ],
-    hosts: hosts.map((id, i) => ({
-      id,
-      brainId: 'brain-bench',
-      voice: { voiceProviderId: 'voice', voiceId: voices[i], speed: 1, pitch: 1 },
-    })),
-    stations: [
-      {
-        ...{ id: seedStation, shuffle: false, talkLength: 'short', talkOverIntro: false },
-        segments: { songs: true, ...Object.fromEntries(quiet.map((segment) => [segment, false])) },
-        ...station,
-      },
-    ],
-  },
-});
 const chats = 'POST /v1/chat/completions';
 
 test('a brain that is too slow costs no silence: its break comes over the next song', async () => {
