@@ -69,6 +69,7 @@ test.each<[Partial<DecisionConnection>, string | undefined]>([
   [{ timeoutMs: 200 }, 'Choose a timeout'],
   [{ base: 'https://me:pw@a.example' }, 'Enter a model server base URL'],
   [{ base: 'ftp://a.example' }, 'Enter a model server base URL'],
+  [{ base: 'a.example' }, 'Enter a model server base URL'],
   [{ model: ' ' }, 'Enter the decision model ID.'],
   [{ kind: 'yat', base: 'https://a.example/v1' }, 'Enter an API key.'],
   [{ base: 'http://192.168.1.2/v1', key: 'k' }, 'Use HTTPS before sending a key'],

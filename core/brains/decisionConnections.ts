@@ -110,10 +110,12 @@ export function checkDecisionConnection(connection: Omit<DecisionConnection, 'id
       (Number.isInteger(timeoutMs) && timeoutMs >= 300 && timeoutMs <= 15_000),
     'Choose a timeout between 300 and 15000 milliseconds.',
   );
+  const addressProblem = 'Enter a model server base URL without credentials or query parameters.';
+  need(URL.canParse(base), addressProblem);
   const url = new URL(base);
   need(
     /^https?:$/.test(url.protocol) && !url.username && !url.password && !url.search && !url.hash,
-    'Enter a model server base URL without credentials or query parameters.',
+    addressProblem,
   );
   need(model.trim() !== '', 'Enter the decision model ID.');
   need(kind === 'chat' || kind === 'compatible' || Boolean(key?.trim()), 'Enter an API key.');

@@ -83,6 +83,7 @@ export {
   type Placement,
   type ProviderKind,
   placedOn,
+  runsAtHome,
 } from './placement';
 export { brainsPorts } from './ports';
 export { type BrainPreset, brainPresets, findBrainPreset } from './presets';

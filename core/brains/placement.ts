@@ -33,6 +33,10 @@ export function isLocalModel(kind: ProviderKind, provider: Placement): boolean {
   return selfHosted[kind].includes(provider.kind ?? '') && isLocalNetworkUrl(provider.baseUrl);
 }
 
+/** This device asks it on its own network, where models write more slowly and may load first. */
+export const runsAtHome = (brain: Brain): boolean =>
+  brain.kind === 'openai' && brain.transport !== 'server' && isLocalNetworkUrl(brain.baseUrl);
+
 export function isChatgptBrain(kind: ProviderKind, provider: Placement): boolean {
   return kind === 'brain' && provider.kind === 'chatgpt';
 }

@@ -1,4 +1,4 @@
-import { type ConnectionSettings, deleteKv } from '@/core/db';
+import { type ConnectionSettings, db, deleteKv } from '@/core/db';
 import { type CalendarEvent, googleApi } from '@/core/server';
 import { cachedFetch, forgetStatus } from './cachedFetch';
 import { parseIcs } from './ics/parseIcs';
@@ -20,6 +20,13 @@ export const calendarLinkKey = (link: string): string => `calendar:ics:${link}`;
 export async function forgetCalendarLink(link: string): Promise<void> {
   forgetStatus(calendarLinkKey(link));
   await deleteKv(calendarLinkKey(link));
+}
+
+/** Does the same for links that were removed on another device, or while they were being read. */
+export async function forgetRemovedLinks(calendar: ConnectionSettings['calendar']): Promise<void> {
+  const kept = new Set((calendar?.icsUrls ?? []).map(calendarLinkKey));
+  const stored = await db.kv.where('id').startsWith(calendarLinkKey('')).primaryKeys();
+  await db.kv.bulkDelete(stored.filter((key) => !kept.has(key)));
 }
 
 /** The events of a calendar link from an hour back on. */

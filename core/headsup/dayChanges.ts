@@ -7,7 +7,13 @@ import {
   serverClient,
   type WatchedMessage,
 } from '@/core/server';
-import { calendarAheadMs, calendarLinkKey, googleCalendarKey, parseUpcoming } from './calendar';
+import {
+  calendarAheadMs,
+  calendarLinkKey,
+  forgetRemovedLinks,
+  googleCalendarKey,
+  parseUpcoming,
+} from './calendar';
 import { applyEventChanges, calendarChanges, icsChanges, peopleMetToday } from './eventChanges';
 import { parseIcs } from './ics/parseIcs';
 import { recentValue, storedMailItem, updateCachedKv } from './keptSources';
@@ -56,6 +62,7 @@ export class DayChanges {
 
   /** Takes what was read lately as the state that later checks are compared with. */
   async baseline({ calendar }: ConnectionSettings, now: number): Promise<void> {
+    await forgetRemovedLinks(calendar).catch(() => {});
     this.#since = now;
     const kept = await recentValue<CalendarEvent[]>(googleCalendarKey, baselineMaxAgeMs, now);
     if (kept) {

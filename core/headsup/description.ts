@@ -39,7 +39,8 @@ export const decodeEntities = (text: string): string => decodeWith(namedEntities
 export const webAddress = /https?:\/\/[^\s<>"')\]]*/gi;
 
 /** An address as it stands in a sentence. */
-export const plainAddress = (link: string): string => decodeEntities(link).replace(/[.,;:]+$/, '');
+export const plainAddress = (link: string): string =>
+  decodeEntities(link).replace(/(?<![.,;:])[.,;:]+$/, '');
 
 export function cutOnWord(text: string, limit: number): string {
   if (text.length <= limit) return text;

@@ -54,6 +54,12 @@ Passcode: 1234`);
   );
 });
 
+it.each(['a', '.', ' ', '<a', '+1'])('is not held up by 50,000 times %j', (part) => {
+  const startedAt = performance.now();
+  cleanDescription(`<p>https://a${part.repeat(50_000)}b</p>`);
+  expect(performance.now() - startedAt).toBeLessThan(500);
+});
+
 it.each([
   ['https://us02web.zoom.us/j/123?pwd=a', 'Zoom'],
   ['https://zoom.us/webinar/register/1', undefined],

@@ -1,13 +1,13 @@
 import {
   availableLookups,
   hostBrainFor,
-  isLocalNetworkUrl,
   isObject,
   lookupContext,
   lookupsAllowed,
   runAgent,
+  runsAtHome,
 } from '@/core/brains';
-import { type Brain, getProfile, getSettings, type Host, type Station } from '@/core/db';
+import { getProfile, getSettings, type Host, type Station } from '@/core/db';
 import { firstWord } from './phrases';
 import { headsupPorts, type KnownItem } from './ports';
 import { countHeadsUpNote, type HeadsUp } from './store';
@@ -85,9 +85,6 @@ export async function enrichHeadsUp(
     return { note: plain };
   }
 }
-
-const runsAtHome = ({ kind, transport, baseUrl }: Brain) =>
-  kind === 'openai' && transport === 'device' && isLocalNetworkUrl(baseUrl);
 
 async function listenerName(): Promise<string> {
   const { callMe, name } = await getProfile();

@@ -5,10 +5,12 @@ import {
   db,
   defaultSegments,
   getKv,
+  putKv,
   type Station,
   saveSettings,
 } from '@/core/db';
 import { type CalendarEvent, type GoogleWatch, serverClient } from '@/core/server';
+import { calendarLinkKey } from './calendar';
 import { type HeadsUp, listHeadsUps, markHeadsUpsAired } from './store';
 import { HeadsUpWatch } from './watch';
 
@@ -104,6 +106,16 @@ it('tells once that a meeting was cancelled, also after a reload', async () => {
   await listen(google);
   expect(heard).toEqual([fact]);
   expect((await getKv('calendar:google'))?.value).toEqual([]);
+});
+
+it('drops what a calendar link gave once the link is gone', async () => {
+  const [kept, removed] = ['https://x.example/kept', 'https://x.example/removed'].map(
+    calendarLinkKey,
+  ) as [string, string];
+  for (const key of [kept, removed]) await putKv(key, 'A secret');
+  await listen({ calendar: { icsUrls: ['https://x.example/kept'] } });
+  expect(await getKv(kept)).toBeDefined();
+  expect(await getKv(removed)).toBeUndefined();
 });
 
 it('judges mail only from the second look on', async () => {

@@ -139,7 +139,7 @@ test('reads the article before the brain answers', async () => {
 
 test('falls back to the rules when the brain fails, but not when the caller hangs up', async () => {
   const said = 'Who is coming to the budget review?';
-  models.next("I couldn't find that.", () => ({ status: 500 }));
+  models.next('I couldn’t find that.', () => ({ status: 500 }));
   expect(await ask(said, withBrain())).toMatchObject({ by: 'ai', found: false });
   expect(await ask(said, withBrain())).toMatchObject({ by: 'scripted', found: true });
   const call = new AbortController();

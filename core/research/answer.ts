@@ -53,7 +53,8 @@ async function memoryLines(question: string, now: number): Promise<string[]> {
 
 const wantsArticle = /more|story|article|headline|happen|detail|what about|explain/i;
 
-const notFound = /\b(?:couldn'?t|could not|can'?t|cannot|didn'?t|don'?t|no) (?:find|see|have)\b/i;
+const notFound =
+  /\b(?:couldn['’]?t|could not|can['’]?t|cannot|didn['’]?t|don['’]?t|no) (?:find|see|have)\b/i;
 
 /** Answers what the listener asked; nothing when it was no question. Fails only when aborted. */
 export async function answerQuestion(options: QuestionOptions): Promise<CallInAnswer | undefined> {

@@ -23,7 +23,8 @@ export function researchPrompt(
   return { system, user };
 }
 
-const isListener = /^(?:me|you|i|the listener|listener)\b/i;
+/** A whole word also before letters like the one in Iñaki. */
+const isListener = /^(?:me|you|i|the listener|listener)(?![\p{L}\p{M}\p{N}])/iu;
 
 /** Brains write plausible links, so only those that stood in a source survive. */
 function foundLinks(value: unknown, sources: string): NamedLink[] {

@@ -114,13 +114,13 @@ test('believes only what a brain found', () => {
   if (!item) throw new Error('No item');
   const written = {
     about: ' The  budget. ',
-    who: ['The listener', { name: 'Ana', role: 'lead' }],
+    who: ['The listener', { name: 'Ana', role: 'lead' }, 'Iñaki'],
     prepare: 'Read the agenda',
     links: [{ url: 'https://made.up' }, { url: 'https://a.example/x', label: 'Agenda' }],
   };
   expect(parseDossier(written, item, 'See https://a.example/x.')).toMatchObject({
     about: 'The budget.',
-    who: ['Ana, lead'],
+    who: ['Ana, lead', 'Iñaki'],
     prepare: ['Read the agenda'],
     links: [{ url: 'https://a.example/x', label: 'Agenda' }],
     by: 'ai',

@@ -1,12 +1,12 @@
 import {
   availableLookups,
   hostBrainFor,
-  isLocalModelServer,
   lookupContext,
   lookupsAllowed,
   runAgent,
+  runsAtHome,
 } from '@/core/brains';
-import { type Brain, getProfile, getSettings, type Station } from '@/core/db';
+import { getProfile, getSettings, type Station } from '@/core/db';
 import { saveDossier } from './dossiers';
 import { parseDossier, researchPrompt } from './dossierText';
 import { takeResearchRun } from './pace';
@@ -15,9 +15,6 @@ import type { Dossier, ResearchItem } from './types';
 const researchMs = 60_000;
 /** A model at home writes more slowly, and may have to load first. */
 const localResearchMs = 120_000;
-
-const runsAtHome = (brain: Brain) =>
-  brain.kind === 'openai' && brain.transport !== 'server' && isLocalModelServer(brain);
 
 /** Has one of a station's hosts find out more about an item; nothing when none of them may. */
 export async function researchOne(

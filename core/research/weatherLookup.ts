@@ -1,6 +1,6 @@
 import type { LookupContext, ToolArgs } from '@/core/brains';
 import { forecastAddress, searchPlaces, weatherWords } from '@/core/headsup';
-import { platformFetch } from '@/core/server';
+import { platformFetch, signalWithTimeout } from '@/core/server';
 import { dayKey, weekdayNames } from '@/core/text';
 
 const dayMs = 24 * 60 * 60_000;
@@ -34,9 +34,8 @@ async function forecast(lat: number, lon: number, imperial: boolean, signal?: Ab
     forecast_days: String(forecastDays),
     ...(imperial && { temperature_unit: 'fahrenheit', wind_speed_unit: 'mph' }),
   });
-  const limit = AbortSignal.timeout(10_000);
   const response = await platformFetch(`${forecastAddress}/v1/forecast?${query}`, {
-    signal: signal ? AbortSignal.any([signal, limit]) : limit,
+    signal: signalWithTimeout({ signal, timeoutMs: 10_000 }),
   });
   if (!response.ok) throw new Error(`The weather service answered ${response.status}`);
   return ((await response.json()) as Forecast).daily;

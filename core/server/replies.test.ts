@@ -219,8 +219,11 @@ describe('the account server as a road to a brain', () => {
       expect(JSON.parse(text).brain).toMatchObject({ id: 'b', secretRef: 'brain:b' });
       expect(text).not.toContain('sk-');
     }
+    serverClient.configure({ session: { user: { id: 'another' } } });
+    await serverAi.chat(ask, { brain: { ...brain, apiKey: 'sk-2' } });
     expect(keys).toEqual([
       ['brain:b', { value: 'sk-1' }],
+      ['brain:b', { value: 'sk-2' }],
       ['brain:b', { value: 'sk-2' }],
     ]);
   });

@@ -6,7 +6,7 @@ import {
   putKv,
   type VoiceProvider,
 } from '@/core/db';
-import { apiRequest } from './account';
+import { apiRequest, serverClient } from './account';
 
 /**
  * Tells one key from another without keeping any of it: FNV-1a over its letters, then the length.
@@ -32,10 +32,13 @@ export async function handOverKey<Record extends Brain | VoiceProvider>(
   const secretRef = rest.secretRef || `${kind}:${id}`;
   if (apiKey) {
     const marker = `sync:sent:${secretRef}`;
-    const hash = secretHash(apiKey);
-    if ((await getKv(marker))?.value !== hash) {
+    // Another account, or one on another server, has not been given the key yet.
+    const sent = [secretHash(apiKey), serverClient.session?.user.id, serverClient.baseUrl].join(
+      ' ',
+    );
+    if ((await getKv(marker))?.value !== sent) {
       await apiRequest('PUT', `/api/secrets/${encodeURIComponent(secretRef)}`, { value: apiKey });
-      await putKv(marker, hash);
+      await putKv(marker, sent);
     }
   }
   return { ...rest, secretRef };
