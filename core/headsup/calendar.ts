@@ -16,6 +16,16 @@ export const calendarAheadMs = 36 * hourMs;
 export const googleCalendarKey = 'calendar:google';
 export const calendarLinkKey = (link: string): string => `calendar:ics:${link}`;
 
+/**
+ * The text of a calendar link. A sign-in page in its place must fail: it would read as a calendar
+ * without events, and the hosts would tell that the whole day is cancelled.
+ */
+export async function readCalendarLink(link: string): Promise<string> {
+  const text = await fetchFeedText(link);
+  if (!text.includes('BEGIN:VCALENDAR')) throw new Error('That link does not give a calendar');
+  return text;
+}
+
 /** Takes a calendar's text along with its link: the link is a secret, and so is what it gave. */
 export async function forgetCalendarLink(link: string): Promise<void> {
   forgetStatus(calendarLinkKey(link));
@@ -48,7 +58,12 @@ export async function fetchCalendar(
     : [];
   const links = (calendar?.icsUrls ?? []).map(async (link) => {
     const age = fresh ? 0 : linkMaxAgeMs;
-    const { value } = await cachedFetch(calendarLinkKey(link), age, () => fetchFeedText(link), now);
+    const { value } = await cachedFetch(
+      calendarLinkKey(link),
+      age,
+      () => readCalendarLink(link),
+      now,
+    );
     return value ? parseUpcoming(value, now) : [];
   });
   const events = (await Promise.all([google, ...links])).flat();

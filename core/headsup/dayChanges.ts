@@ -13,12 +13,12 @@ import {
   forgetRemovedLinks,
   googleCalendarKey,
   parseUpcoming,
+  readCalendarLink,
 } from './calendar';
 import { applyEventChanges, calendarChanges, icsChanges, peopleMetToday } from './eventChanges';
 import { parseIcs } from './ics/parseIcs';
 import { recentValue, storedMailItem, updateCachedKv } from './keptSources';
 import { gmailKey, imapKey } from './mail';
-import { fetchFeedText } from './readSource';
 import type { HeadsUp } from './store';
 import { organizerNote, urgentHeadsUp, urgentJudge } from './urgentMail';
 
@@ -152,7 +152,7 @@ export class DayChanges {
   }
 
   async #link(link: string, now: number): Promise<HeadsUp[]> {
-    const text = await fetchFeedText(link).catch(() => undefined);
+    const text = await readCalendarLink(link).catch(() => undefined);
     if (text === undefined) return [];
     const before = this.#links.get(link);
     const far = await parseIcs(text, now - hourMs, now + movedAheadMs);

@@ -50,7 +50,7 @@ it('merges all calendars into what is still to come', async () => {
     `${new Date(time).toISOString().slice(0, 19).replace(/[-:]/g, '')}Z`;
   texts.set(
     'https://x.example/c.ics',
-    `BEGIN:VEVENT\nSUMMARY:LUNCH\nDTSTART:${stamp(now - 50 * minute)}\nEND:VEVENT
+    `BEGIN:VCALENDAR\nBEGIN:VEVENT\nSUMMARY:LUNCH\nDTSTART:${stamp(now - 50 * minute)}\nEND:VEVENT
 BEGIN:VEVENT\nSUMMARY:Gym\nDTSTART:${stamp(now + hour)}\nEND:VEVENT`,
   );
   const events = await fetchCalendar({ google: true, icsUrls: ['webcal://x.example/c.ics'] }, now);

@@ -136,13 +136,15 @@ it('judges mail only from the second look on', async () => {
 
 it('still reads calendar links while the account server refuses Google', async () => {
   const meeting = (time: string) =>
-    `BEGIN:VEVENT\nUID:a\nSUMMARY:Call\nDTSTART:20260305T${time}00\nEND:VEVENT`;
+    `BEGIN:VCALENDAR\nBEGIN:VEVENT\nUID:a\nSUMMARY:Call\nDTSTART:20260305T${time}00\nEND:VEVENT`;
   const lift = server.order('GET /api/google/watch', {
     reply: refusal(403, 'scope_missing', 'No right to read'),
   });
   const connections = { calendar: { google: true, icsUrls: ['https://x.example/c.ics'] } };
   link = meeting('1500');
   await expect(listen(connections)).rejects.toThrow('No right to read');
+  link = '<html>Sign in</html>';
+  for (let check = 0; check < 2; check++) await watch.checkNow().catch(() => {});
   link = meeting('1600');
   // Links are read at every second check.
   for (let check = 0; check < 2; check++) await watch.checkNow().catch(() => {});
