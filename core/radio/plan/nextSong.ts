@@ -7,17 +7,28 @@ const words = (text: string) =>
     .trim();
 
 const pressing = '(?:remaster|version|edit|mono|stereo|deluxe|bonus track|explicit|feat\\b|ft\\b)';
+const live = 'live(?: (?:at|in|from|on)\\b.*|(?=[)\\]]|$))';
 const pressingNote = new RegExp(
-  `\\s*[([][^()[\\]]*\\b${pressing}[^()[\\]]*[)\\]]|\\s+[-–]\\s+[^-–]*\\b${pressing}.*$`,
+  [
+    `\\s*[([](?:[^()[\\]]*\\b${pressing}|${live.replace('.*', '')})[^()[\\]]*[)\\]]`,
+    `\\s+[-–]\\s+(?:[^-–]*\\b${pressing}|${live}).*$`,
+  ].join('|'),
   'gi',
 );
 
-/** No host says "Remastered 2011". */
-export const spokenTitle = (title: string) => title.replace(pressingNote, '').trim() || title;
+/** No host says "Remastered 2011", and "Hello!" must not end the sentence it stands in. */
+export const spokenTitle = (title: string) => {
+  const plain = title.replace(pressingNote, '').trim() || title;
+  return plain.replace(/^[\s.…]+|[\s.…!?]+$/g, '') || plain;
+};
+
+/** Guests are for the sleeve: "by Nia Oak feat. Dusk" stumbles out loud. */
+export const spokenArtist = (artist: string) =>
+  artist.replace(/\s*[([]?\b(?:feat|ft|featuring)\b.*$/i, '').trim() || artist;
 
 /** A song without a title has nothing to name, so every text names it. */
 export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
   words(text).includes(words(spokenTitle(title)));
 
 export const hereIs = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) =>
-  `Here's ${spokenTitle(title)}${artist ? ` by ${artist}` : ''}.`;
+  `Here's ${spokenTitle(title)}${artist ? ` by ${spokenArtist(artist)}` : ''}.`;

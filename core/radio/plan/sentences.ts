@@ -9,7 +9,7 @@ export function sentencesOf(text: string): string[] {
 export const tidy = (text: string) =>
   text
     .replace(/\s+/g, ' ')
-    .replace(/ (?=[,.!?])/g, '')
+    .replace(/ (?=[,!?]|\.(?!\.))/g, '')
     .trim();
 
 export const endsSentence = (text: string) => /[.!?…]["'”’]?$/.test(text);

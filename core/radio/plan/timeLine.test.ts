@@ -45,9 +45,7 @@ test('without a time check no line tells the time, and the next song is always n
   for (const title of ['Paper boats', 'Paper Boats (feat. Ana) - 2011 Remaster']) {
     expect(place(named, true, song(title))[1]).toBe('Up next, PAPER BOATS!');
   }
-  expect(place(['Hi.'], false, song('(No) Rain [Live]', ''))[0]).toEqual([
-    "Hi. Here's (No) Rain [Live].",
-  ]);
+  expect(place(['Hi.'], false, song('(No) Rain [Live]', ''))[0]).toEqual(["Hi. Here's (No) Rain."]);
 });
 
 // A line that says when something happens is not one that says what time it is.

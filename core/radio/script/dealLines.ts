@@ -1,12 +1,13 @@
 import type { Host } from '@/core/db';
 import { fitsTimeOfDay, hasLetterOrDigit } from '@/core/text';
-import type { BreakLine, BreakPacket } from '../types';
+import type { BreakLine, BreakPacket, Segment } from '../types';
 import type { PhrasePicker, Values } from './phrasePicker';
 import * as lines from './templates';
 
 export interface ScriptPiece {
   kind: 'opening' | 'callin' | 'outro' | 'topic' | 'intro' | 'filler';
   text: string;
+  about?: Segment;
   /** Your list items it brings up. */
   items?: string[];
 }
@@ -15,6 +16,8 @@ interface Deal {
   hosts: readonly Host[];
   /** How many lines the break is to have. */
   target: number;
+  /** What the hosts say to each other, or a host alone to fill up. */
+  smallTalk: boolean;
   picker: PhrasePicker;
   partOfDay: BreakPacket['now']['partOfDay'];
   station: Values;
@@ -35,41 +38,56 @@ function joinLines(first: BreakLine, second: BreakLine): BreakLine {
   };
 }
 
-/** The remarks among the lines; a host answers one only by thanking for it. */
-type Remarks = Map<BreakLine, 'remark' | 'thanks'>;
+/** What each line is: a piece of the break, a remark on one, or the last word on that. */
+type Said = Map<BreakLine, ScriptPiece | 'remark' | 'last word'>;
+
+/** No jokes about news, mail or a meeting: nobody here knows what it means to the listener. */
+function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
+  if (kind === 'outro') return lines.outroRemarks;
+  if (about === 'funFacts') return lines.factRemarks;
+  return about === 'weather' ? lines.weatherRemarks : lines.plainRemarks;
+}
+
+/** A compliment or a tease, which the other host may answer. */
+const moodOf = ({ humor, energy }: Host): readonly string[] =>
+  humor >= 4 ? lines.cheekyLines : energy <= 2 ? lines.mellowLines : lines.agreeLines;
 
 /** Has another host say something about the line before the place; false when all is said. */
-function addRemark(
-  dealt: BreakLine[],
-  at: number,
-  remarks: Remarks,
-  isWelcomed: boolean,
-  { hosts, picker }: Deal,
-): boolean {
+function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }: Deal): boolean {
   const answered = dealt[Math.max(0, at - 1)];
   const other = hosts.find(({ id }) => id !== answered?.hostId);
-  const before = answered && remarks.get(answered);
-  if (!answered || !other || before === 'thanks') return false;
+  const before = answered && said.get(answered);
+  if (!answered || !other || !before || before === 'last word') return false;
 
-  const templates = () => {
-    if (before) return lines.thankLines;
-    if (at === 0) return lines.handOverLines;
-    if (at === 1 && isWelcomed) return lines.greetLines;
-    if (other.humor >= 4) return lines.cheekyLines;
-    return other.energy <= 2 ? lines.mellowLines : lines.agreeLines;
-  };
   const name = hosts.find(({ id }) => id === answered.hostId)?.name;
-  const line = { hostId: other.id, text: picker.pick(templates(), { name }) };
-  remarks.set(line, before ? 'thanks' : 'remark');
-  dealt.splice(at, 0, line);
+  const add = (templates: readonly string[], as: 'remark' | 'last word') => {
+    const [text = '', answer] = picker.pick(templates, { name }).split('\n');
+    if (answer) answered.text = `${answer} ${answered.text}`;
+    const line = { hostId: other.id, text };
+    said.set(line, as);
+    dealt.splice(at, 0, line);
+  };
+  if (before === 'remark') add(lines.thankLines, 'last word');
+  else if (at === 0) {
+    add(before.kind === 'intro' ? lines.exchanges : lines.handOverLines, 'last word');
+  } else if (before.kind === 'opening') add(lines.greetLines, 'last word');
+  else {
+    const isLight = before.kind === 'outro' || before.about === 'funFacts';
+    const mood = isLight ? picker.unheard(moodOf(other)) : [];
+    if (mood.length && picker.chance(0.5)) add(mood, 'remark');
+    else add(remarksOn(before), 'last word');
+  }
   return true;
 }
 
-/** A host alone says what station this is; its name once a break is enough. */
-function addIdent(dealt: BreakLine[], hostId: string, { picker, station }: Deal): void {
-  const named = dealt.some(({ text }) => text.includes(String(station.station)));
-  const idents = lines.stationIdents.filter((line) => !named || !line.includes('{station}'));
-  dealt.splice(dealt.length - 1, 0, { hostId, text: picker.pick(idents, station) });
+/** A host alone says once what station this is, and otherwise nothing that was said lately. */
+function addAside(dealt: BreakLine[], hostId: string, { picker, station }: Deal): boolean {
+  const names = [station.station, station.freq].map(String);
+  const isNamed = dealt.some(({ text }) => names.some((name) => text.includes(name)));
+  const fresh = picker.unheard(isNamed ? lines.asides : [...lines.stationIdents, ...lines.asides]);
+  if (!fresh.length) return false;
+  dealt.splice(dealt.length - 1, 0, { hostId, text: picker.pick(fresh, station) });
+  return true;
 }
 
 function withCatchphrase(text: string, { catchphrases }: Host, { picker, partOfDay }: Deal) {
@@ -84,7 +102,7 @@ function withCatchphrase(text: string, { catchphrases }: Host, { picker, partOfD
 
 /** Gives the pieces of a break to its hosts in turn, with remarks between them or joined to fit. */
 export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine[] {
-  const { hosts, target } = deal;
+  const { hosts, target, smallTalk } = deal;
   const [lead] = hosts;
   if (!lead) return [];
   const dealt: BreakLine[] = pieces.map(({ text, items }, i) => ({
@@ -93,12 +111,12 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
     ...(items && { items }),
   }));
 
-  const remarks: Remarks = new Map();
-  const isWelcomed = pieces[0]?.kind === 'opening';
-  for (let turn = 0; turn < 4 && dealt.length < target; turn++) {
+  const said: Said = new Map(pieces.flatMap((piece, i) => (dealt[i] ? [[dealt[i], piece]] : [])));
+  const isAlone = hosts.length === 1;
+  const turns = !smallTalk ? 0 : isAlone ? 2 : 4;
+  for (let turn = 0; turn < turns && dealt.length < target; turn++) {
     const at = Math.min(dealt.length - 1, 1 + 2 * turn);
-    if (hosts.length === 1) addIdent(dealt, lead.id, deal);
-    else if (!addRemark(dealt, at, remarks, isWelcomed, deal)) break;
+    if (!(isAlone ? addAside(dealt, lead.id, deal) : addRemark(dealt, at, said, deal))) break;
   }
 
   const joinAt = (at: number) => {
@@ -114,6 +132,8 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
   }
 
   const [first] = dealt;
-  if (first?.hostId === lead.id) first.text = withCatchphrase(first.text, lead, deal);
+  // A greeting comes first.
+  const isWelcome = pieces[0]?.kind === 'opening';
+  if (first?.hostId === lead.id && !isWelcome) first.text = withCatchphrase(first.text, lead, deal);
   return dealt.map((line) => ({ ...line, text: line.text.replace(/\s+/g, ' ').trim() }));
 }

@@ -11,11 +11,22 @@ export const fillTemplate = (template: string, values: Values) =>
     return lowered.charAt(0).toUpperCase() + lowered.slice(1);
   });
 
-const openingOf = (template: string) => (template.split('{')[0] ?? '').trim().toLowerCase();
+const shortest = 6;
 const remembered = 8;
 
-/** Picks among templates so that no two lines near each other open alike. */
+/** What one recognises a template by: how it opens, or else its longest words of its own. */
+function ownWords(template: string): string {
+  const [opening = '', ...others] = template
+    .toLowerCase()
+    .split(/\{\w+\}|\n/)
+    .map((part) => part.trim());
+  if (opening.length >= shortest) return opening;
+  return others.reduce((longest, part) => (part.length > longest.length ? part : longest), opening);
+}
+
+/** Picks among templates so that no two lines near each other sound alike. */
 export class PhrasePicker {
+  /** What was said last stands last. */
   private used: string;
 
   constructor(
@@ -24,6 +35,7 @@ export class PhrasePicker {
   ) {
     this.used = recentBreaks
       .slice(0, remembered)
+      .reverse()
       .flatMap(({ lines }) => lines.map(({ text }) => text))
       .join(' ')
       .toLowerCase();
@@ -31,15 +43,26 @@ export class PhrasePicker {
 
   readonly heard = (text: string) => this.used.includes(text.toLowerCase());
 
+  readonly unheard = (templates: readonly string[]): string[] =>
+    templates.filter((template) => {
+      const words = ownWords(template);
+      return words.length < shortest || !this.heard(words);
+    });
+
+  private longestAgo(templates: readonly string[]): string[] {
+    const saidAt = (template: string) => this.used.lastIndexOf(ownWords(template));
+    const inOrder = [...templates].sort((a, b) => saidAt(a) - saidAt(b));
+    return inOrder.slice(0, Math.ceil(templates.length / 2));
+  }
+
   readonly chance = (probability: number) => this.rand() < probability;
 
   readonly pick = (templates: readonly string[], values: Values = {}): string => {
-    const fresh = templates.filter((template) => {
-      const opening = openingOf(template);
-      return opening.length < 6 || !this.heard(opening);
-    });
-    const from = fresh.length ? fresh : templates;
-    const line = fillTemplate(from[Math.floor(this.rand() * from.length)] ?? '', values);
+    const fresh = this.unheard(templates);
+    const from = fresh.length ? fresh : this.longestAgo(templates);
+    const template = from[Math.floor(this.rand() * from.length)] ?? '';
+    // What is filled in may end a sentence itself.
+    const line = fillTemplate(template, values).replace(/([?!]|\.{3})\.+/g, '$1');
     this.used += ` ${line.toLowerCase()}`;
     return line;
   };

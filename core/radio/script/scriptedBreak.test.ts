@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import type { BreakRecord } from '@/core/db';
 import {
   aBreak,
   aHost,
@@ -10,7 +11,7 @@ import {
   seeded,
   song,
 } from '../fixture';
-import { planBreak } from '../plan/planBreak';
+import { breakTopics, planBreak } from '../plan/planBreak';
 import type { BreakPacket, BreakPlan } from '../types';
 import { notionPageGist } from './notionPage';
 import { PhrasePicker } from './phrasePicker';
@@ -47,18 +48,21 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     ],
   ],
   [
-    'a host alone fills up with the station’s name',
+    'a host alone says once what station this is',
     [{ intro: true, lines: 3 }, [maya]],
     [
       'maya: You’re tuned to Harbor Light.',
-      'maya: Just you, me and the records, on 88.1.',
+      'maya: Sit wherever you like. It’s your station.',
       'maya: Up next, it’s Nia Oak with Paper Boats.',
     ],
   ],
   [
-    'with one thing to say, the other host hands over',
+    'with only a song to announce, the hosts have a word first',
     [{ intro: true, lines: 2 }],
-    ['leo: Over to you, Maya.', 'maya: Up next, it’s Nia Oak with Paper Boats.'],
+    [
+      'leo: Nothing to report over here, Maya.',
+      'maya: Then let’s play something. Up next, it’s Nia Oak with Paper Boats.',
+    ],
   ],
   [
     'what is too much for the lines is joined',
@@ -157,6 +161,8 @@ test('whatever is planned, no gap and no template is ever heard', () => {
     ],
     notes: ['Bring the {good} umbrella', 'Your Notion page "Home" says: Shop: milk; eggs; tea'],
     songBefore: song('Untitled', ''),
+    songAfter: song('...Is It You?! - Live at Home', 'Nia Oak feat. Dusk'),
+    weather: { condition: 'heavy snow', temperature: -1, place: 'Oslo' } as BreakPacket['weather'],
   };
   const said = Array.from({ length: 200 }, (_, seed) => {
     const rand = seeded(seed);
@@ -166,10 +172,36 @@ test('whatever is planned, no gap and no template is ever heard', () => {
     return scriptedBreak(aStation(), [maya, leo], plan, full, { rand }).map(({ text }) => text);
   }).flat();
   const odd = said.filter((text) =>
-    /undefined|NaN|\{(?!TIME|good)| {2}| [,.!?]|(?:^|\b)(?:by|with|from)[.,]|\.\./.test(text),
+    /undefined|NaN|\{(?!TIME|good)| {2}| [,.!?]|(?:^|\b)(?:by|with|from)[.,]|[.!?][.,!?]|-\d|\b1 degrees|feat|Live/.test(
+      text,
+    ),
   );
   expect(odd).toEqual([]);
 });
+
+test.each([[[maya]], [[maya, aHost('Jules', { energy: 1 })]]])(
+  'a station with only its songs to talk about says nothing twice within an hour',
+  (hosts) => {
+    const rand = seeded(5);
+    const aired: BreakRecord[] = [];
+    for (let i = 0; i < 20; i++) {
+      const now = morning + i * 9 * 60_000;
+      const given = aPacket({
+        recentBreaks: [...aired],
+        songBefore: song(`Song ${i}`),
+        songAfter: song(`Song ${i + 1}`),
+      });
+      const plan = planBreak(aStation(), given, aired, { now, rand, hostCount: hosts.length });
+      const lines = scriptedBreak(aStation(), hosts, plan, given, { rand });
+      const lately = aired.slice(0, 6).flatMap((record) => record.lines.map(({ text }) => text));
+      const texts = lines.map(({ text }) => text);
+      expect(texts.filter((text, at) => [...lately, ...texts.slice(0, at)].includes(text))).toEqual(
+        [],
+      );
+      aired.unshift({ ...aBreak(0, breakTopics(plan), lines), at: now });
+    }
+  },
+);
 
 test.each([
   [

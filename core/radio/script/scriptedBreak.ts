@@ -1,10 +1,10 @@
 import type { Host, SongSummary, Station } from '@/core/db';
 import { memoryConfirmation } from '@/core/memory';
 import { songOnOfflineDeviceText } from '@/core/player';
-import { partOfDayGreeting } from '@/core/text';
+import { andList, partOfDayGreeting } from '@/core/text';
 import { notionSpokenLine } from '../outcomes/notion';
 import { focusLine } from '../plan/focusTexts';
-import { spokenTitle } from '../plan/nextSong';
+import { spokenArtist, spokenTitle } from '../plan/nextSong';
 import { requestIsNext } from '../plan/planBreak';
 import type { BreakLine, BreakPacket, BreakPlan } from '../types';
 import { answerCaller, greetCaller } from './callIn';
@@ -16,6 +16,7 @@ import * as lines from './templates';
 export interface ScriptOptions {
   rand?: () => number;
   now?: number;
+  smallTalk?: boolean;
 }
 
 type SongLines = Record<'even' | 'high' | 'low' | 'title', readonly string[]>;
@@ -44,7 +45,10 @@ function nameSong(
       : energy <= 2 && picker.chance(0.5)
         ? templates.low
         : templates.even;
-  return picker.pick(artist ? mood : templates.title, { song: spokenTitle(title), artist });
+  return picker.pick(artist ? mood : templates.title, {
+    song: spokenTitle(title),
+    artist: spokenArtist(artist),
+  });
 }
 
 function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
@@ -57,7 +61,7 @@ function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicke
   const answer = () => {
     if (found && requestIsNext(plan, packet)) return picker.pick(lines.requestNextLines);
     if (found) {
-      const by = found.artist ? ` by ${found.artist}` : '';
+      const by = found.artist ? ` by ${spokenArtist(found.artist)}` : '';
       return picker.pick(lines.requestFoundLines, { song: spokenTitle(found.title), by });
     }
     return offline
@@ -73,25 +77,30 @@ export function scriptedBreak(
   hosts: readonly Host[],
   plan: BreakPlan,
   packet: BreakPacket,
-  { rand = Math.random, now = Date.parse(packet.now.iso) }: ScriptOptions = {},
+  { rand = Math.random, now = Date.parse(packet.now.iso), smallTalk = true }: ScriptOptions = {},
 ): BreakLine[] {
-  const [lead, cohost] = hosts;
+  const [lead, ...cohosts] = hosts;
   if (!lead) return [];
   const picker = new PhrasePicker(rand, packet.recentBreaks);
   const pieces: ScriptPiece[] = [];
-  const add = (kind: ScriptPiece['kind'], text: string | undefined, items?: string[]) => {
-    if (text?.trim()) pieces.push({ kind, text, ...(items && { items }) });
+  const add = (
+    kind: ScriptPiece['kind'],
+    text: string | undefined,
+    items?: string[],
+    about?: ScriptPiece['about'],
+  ) => {
+    if (text?.trim()) pieces.push({ kind, text, ...(items && { items }), ...(about && { about }) });
   };
   const named = {
     station: station.name,
     freq: station.frequency,
     host: lead.name,
-    cohost: cohost?.name,
+    cohost: andList(cohosts.map(({ name }) => name)),
     greeting: partOfDayGreeting(packet.now.partOfDay),
   };
 
   if (plan.kind === 'opening') {
-    const join = cohost ? ` ${picker.pick(lines.cohostJoinLines, named)}` : '';
+    const join = cohosts.length ? ` ${picker.pick(lines.cohostJoinLines, named)}` : '';
     add('opening', picker.pick(lines.openingLines, named) + join);
     const soon = packet.memory?.soon;
     if (soon) add('opening', `And from what you told me: ${soon}.`);
@@ -124,7 +133,7 @@ export function scriptedBreak(
   for (const item of plan.items) {
     const text = tellItem(item, { plan, packet, picker, now });
     if (item.segment === 'time') time = text;
-    else if (item.segment !== 'headsUp') add('topic', text);
+    else if (item.segment !== 'headsUp') add('topic', text, undefined, item.segment);
     else if (text) pieces.splice(headsUps++, 0, { kind: 'topic', text });
   }
 
@@ -144,6 +153,7 @@ export function scriptedBreak(
   return dealLines(pieces, {
     hosts,
     target: plan.lines,
+    smallTalk,
     picker,
     partOfDay: packet.now.partOfDay,
     station: named,
@@ -170,7 +180,8 @@ export function scriptedLineFor(
           intro: false,
           lines: plan.lines - 1,
         };
-  const all = scriptedBreak(station, hosts, part, packet, options);
+  // The others don't say what the templates would answer.
+  const all = scriptedBreak(station, hosts, part, packet, { ...options, smallTalk: false });
   const own = all.filter(({ hostId }) => hostId === host.id);
   const line =
     own[Math.floor(turn / hosts.length)] ?? own[0] ?? all[turn % Math.max(1, all.length)] ?? all[0];

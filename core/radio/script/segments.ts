@@ -9,6 +9,7 @@ import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
 import { lowerFirst, notionPageGist } from './notionPage';
 import type { PhrasePicker } from './phrasePicker';
 import * as lines from './templates';
+import { tellWeather } from './weather';
 
 interface Telling {
   /** The part of the item's key that names the record. */
@@ -21,21 +22,6 @@ interface Telling {
 }
 
 export const withoutStop = (text: string) => text.trim().replace(/[.!?]+$/, '');
-
-function tellWeather({ packet: { weather }, picker }: Telling): string {
-  if (!weather) return '';
-  const { place, temperature: temp, condition: cond, high, low } = weather;
-  const { precipitationChance: rain = 0 } = weather;
-  const now = picker.pick(place ? lines.weatherPlaceLines : lines.weatherLines, {
-    temp,
-    cond,
-    place,
-  });
-  if (rain >= 40) return `${now} ${picker.pick(lines.rainLines, { rain })}`;
-  return high !== undefined && low !== undefined && picker.chance(0.5)
-    ? `${now} ${picker.pick(lines.highLowLines, { high, low })}`
-    : now;
-}
 
 function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   const event = packet.calendar?.find((known) => known.id === id);
@@ -95,13 +81,14 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
     picker.pick(lines.timeCheckLines, {
       time: timeMark,
       weekday: now.weekday,
-      part: partOfDayWords[now.partOfDay],
+      // Nobody says "this Monday early morning", and after midnight the night was yesterday's.
+      part: /early|late/.test(now.partOfDay) ? 'morning' : partOfDayWords[now.partOfDay],
     }),
   headsUp: ({ id, packet, now }) => {
     const headsUp = packet.headsUps?.find((known) => known.id === id);
     return headsUp ? headsUp.say || headsUpLine(headsUp, now) : '';
   },
-  weather: tellWeather,
+  weather: ({ packet, picker }) => tellWeather(packet, picker),
   calendar: tellEvent,
   email: ({ id, packet, picker }) => {
     const mail = packet.email?.find((known) => known.id === id);
@@ -112,7 +99,7 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
     return headline
       ? picker.pick(lines.newsLines, {
           source: headline.source,
-          headline: withoutStop(headline.title),
+          headline: headline.title.trim().replace(/[.!]+$/, ''),
         })
       : '';
   },

@@ -20,16 +20,21 @@ export const outroLowLines = [
   '{song}. I could stay in that one a while. That was {artist}.',
 ];
 /** For songs that came without an artist. */
-export const outroTitleLines = ['That was {song}.', 'You just heard {song}.'];
+export const outroTitleLines = [
+  'That was {song}.',
+  'You just heard {song}.',
+  'And that’s {song}.',
+  'The name of that one is {song}.',
+];
 
 export const introLines = [
   'Up next, it’s {artist} with {song}.',
   'Here’s {artist}, with {song}.',
-  'Enough from us. This is {song}, by {artist}.',
+  'Enough talking. This is {song}, by {artist}.',
   'Coming up, {song} from {artist}.',
   'The next one’s by {artist}. It’s called {song}.',
   'Let’s get back to it, with {song} by {artist}.',
-  'I’ll get out of the way now. {artist}, {song}.',
+  'I’ll get out of the way now. Here’s {song}, by {artist}.',
 ];
 export const introHighLines = [
   'Turn it up, it’s {artist} with {song}!',
@@ -39,7 +44,12 @@ export const introLowLines = [
   'Settle in for this one. {song}, by {artist}.',
   'No rush at all. Here’s {artist}, with {song}.',
 ];
-export const introTitleLines = ['Up next, {song}.', 'Here comes {song}.'];
+export const introTitleLines = [
+  'Up next, {song}.',
+  'Here comes {song}.',
+  'The next one’s called {song}.',
+  'Let’s hear {song}.',
+];
 
 // No commas here: what stands behind one is said alone when the time itself can't be.
 export const timeCheckLines = [
@@ -52,12 +62,12 @@ export const timeCheckLines = [
 export const weatherPlaceLines = [
   'Out in {place} it’s {temp} degrees and {cond}.',
   'A look out the window in {place}: {temp} degrees, {cond}.',
-  '{temp} degrees in {place} right now, {cond}.',
+  '{Temp} degrees in {place} right now, {cond}.',
   'Weather for {place}: {cond}, {temp} degrees.',
 ];
 export const weatherLines = [
   'Outside it’s {temp} degrees and {cond}.',
-  '{temp} degrees out there, {cond}.',
+  '{Temp} degrees out there, {cond}.',
 ];
 export const highLowLines = [
   'Today tops out at {high} with a low of {low}.',
@@ -76,7 +86,7 @@ export const calendarLines = [
 ];
 export const emailLines = [
   'Quick heads-up, you have {email}.',
-  'There’s {email} waiting in your inbox.',
+  'In your inbox there’s {email}.',
   'When you get a minute, you have {email}.',
 ];
 export const newsLines = [
@@ -108,8 +118,8 @@ export const noteLines = [
 ];
 export const notionNoteLines = [
   'From your Notion page {page}, {what}.',
-  'Your Notion page {page} has this: {what}.',
-  'I had a look at {page}, your Notion page: {what}.',
+  'I had a look at your Notion page {page}. {What}.',
+  'Straight from {page}, your Notion page, {what}.',
 ];
 export const reminderLines = [
   'Quick reminder for you: {text}, {when}.',
@@ -136,8 +146,8 @@ export const openingLines = [
 ];
 export const cohostJoinLines = [
   'Joined as always by {cohost}.',
-  'And on the other mic, {cohost}.',
-  '{cohost} is here too, and on time.',
+  'And across the desk, {cohost}.',
+  'Here with me and on time, {cohost}.',
 ];
 
 export const agreeLines = [
@@ -170,11 +180,80 @@ export const handOverLines = [
   'This one’s yours, {name}.',
   '{name} has the mic.',
 ];
-/** Answers any remark. */
+/** When there is only a song to announce: a co-host's words, and the answer of who announces it. */
+export const exchanges = [
+  'Nothing to report over here, {name}.\nThen let’s play something.',
+  'You’re humming again, {name}.\nIt’s that kind of station.',
+  'Quick, {name}, say something clever.\nMusic beats talking. There.',
+  'I had a whole speech ready, {name}.\nHold on to it. This is better.',
+  'I tidied the record shelf, {name}.\nSo that’s why I can’t find anything.',
+  'You’ve got that look, {name}.\nThe next song does that to me.',
+  'We could talk now, {name}.\nWe could. Or there’s this.',
+  'Word is we have a listener, {name}.\nThe best one.',
+  'That’s your cue, {name}.\nI was enjoying the quiet.',
+  'They told me to keep this short, {name}.\nYou’re doing great.',
+  'One of us should say something, {name}.\nYou just did.',
+  'I think this thing is on, {name}.\nIt’s been on the whole time.',
+  'I moved your chair a little, {name}.\nI noticed.',
+  'You get to pick the next one, {name}.\nAlready did.',
+];
+/** On a song. */
+export const outroRemarks = [
+  'I had the volume up for that one, {name}.',
+  'You were singing along, {name}. I saw you.',
+  'Whoever picked these songs has taste.',
+  'I’d hear that one again.',
+  'No notes, {name}.',
+  'It ends too soon, if you ask me.',
+];
+export const factRemarks = [
+  'I’m saving that one for dinner, {name}.',
+  'That’s one for the quiz, {name}.',
+  'I knew half of that. The short half.',
+  'You can’t just say that and play a song, {name}.',
+  'I’ll tell everyone, and get it slightly wrong.',
+  'I’ll be thinking about that for a while.',
+];
+export const weatherRemarks = [
+  'I’ll admire it from in here, {name}.',
+  'Good thing the studio has a roof.',
+  'We have no windows, {name}, so I’ll take your word for it.',
+  'Good weather for sitting near a radio.',
+];
+/** On the listener's day and the news, which may be no laughing matter. */
+export const plainRemarks = [
+  'Thanks, {name}.',
+  'Good to know, {name}.',
+  'Right. Now we know.',
+  'Thank you for keeping track, {name}.',
+  'Noted, {name}.',
+];
+/** Answers a compliment or a tease. */
 export const thankLines = [
   'I’ll take that, {name}.',
-  'Thank you, {name}.',
-  'Always a pleasure, {name}.',
+  'You say that to everyone, {name}.',
+  'That’s going on the fridge.',
+  'Thanks, {name}. I’m here all week.',
+  'Careful, {name}, I could get used to this.',
+  'And this is why we keep {name} around.',
+];
+/** A host alone has nobody to answer. */
+export const asides = [
+  'Sit wherever you like. It’s your station.',
+  'If you’re humming along, I can’t hear you, but I approve.',
+  'I had something clever for this spot. It’ll come back to me.',
+  'We don’t do traffic here. You’re welcome.',
+  'Whatever you’re up to, it goes better with music.',
+  'I keep the talking short, so the songs don’t have to be.',
+  'You’re good company, by the way.',
+  'Have a glass of water. Radio’s orders.',
+  'All I know about timing, I learned from drummers.',
+  'Roll your shoulders. I’ll wait. Much better.',
+  'I don’t say it enough: thanks for listening.',
+  'You could be anywhere, and you’re here. I like that.',
+  'I’ve got the good headphones on.',
+  'We have more songs than time. It’s a good problem.',
+  'If this break were longer, I’d tell you about my shoes.',
 ];
 
 export const callerLines = [
@@ -188,8 +267,8 @@ export const anonCallerLines = [
   'The phone’s ringing, and we do like company.',
 ];
 export const echoLines = [
-  'You said: {said}. Love that.',
-  'Got it: {said}. Thanks for telling us.',
+  'You said: {said}. Thanks for telling us.',
+  'Got it: {said}. I’m glad you called.',
   '“{said}.” I’m writing that one down.',
 ];
 export const upbeatLines = [
