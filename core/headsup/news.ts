@@ -13,7 +13,14 @@ export const maxFeeds = 6;
 export const newsKey = (link: string): string => `news:${link}`;
 
 async function readFeed(link: string, fresh: boolean): Promise<Headline[]> {
-  const load = async () => parseFeed(await fetchFeedText(link), feedName(link));
+  const load = async () => {
+    const text = await fetchFeedText(link);
+    // An ordinary page has no headlines either, but the listener should hear why.
+    if (!/<(?:rss|rdf:rdf|feed|channel|item|entry)[\s>]/i.test(text)) {
+      throw new Error('That link does not give a news feed');
+    }
+    return parseFeed(text, feedName(link));
+  };
   const { value = [] } = await cachedFetch(newsKey(link), fresh ? 0 : maxAgeMs, load);
   const source = tableFeedName(link);
   return value.slice(0, perFeed).map((headline) => (source ? { ...headline, source } : headline));

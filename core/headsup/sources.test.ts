@@ -5,7 +5,7 @@ import { type InboxItem, serverClient } from '@/core/server';
 import { cachedFetch, sourceStatus, withinBudget } from './cachedFetch';
 import { fetchCalendar } from './calendar';
 import { markInboxUsed, pollInbox } from './inbox';
-import { fetchNews } from './news';
+import { fetchNews, newsKey } from './news';
 import { currentWeather, weatherCacheKey, weatherReport } from './weather';
 
 const minute = 60_000;
@@ -107,6 +107,14 @@ it('lets each feed lead with its first story', async () => {
   });
   const headlines = await fetchNews(feeds);
   expect(headlines.map(({ title }) => title).join(' ')).toBe('c0 b0 a0 c5 c4 c3 c2 c1 b5 b4');
+});
+
+it('says that a page is no feed', async () => {
+  texts.set('https://page.example', '<html><title>Hello</title></html>');
+  expect(await fetchNews(['https://page.example'])).toEqual([]);
+  expect(await sourceStatus(newsKey('https://page.example'))).toMatchObject({
+    error: 'That link does not give a news feed',
+  });
 });
 
 it('loses nothing the server hands out once, also when two ask at the same time', async () => {
