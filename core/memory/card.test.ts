@@ -6,14 +6,19 @@ test.each([
   ['I’ve hurt myself, the blame is mine', "You've hurt yourself, the blame is yours"],
   ['we were ill in Madrid, it was our id', 'We were ill in Madrid, it was your id'],
   ['I was late since I take the I-95', 'You were late since you take the I-95'],
+  ['crème brûlée is my favorite', 'Crème brûlée is your favorite'],
 ])('%s is told to the listener', (said, card) => expect(toSecondPerson(said)).toBe(card));
 
-test('a visit next weekend is a plan that ends with it', () => {
+test('a visit next weekend is a plan that ends with it, and what is over is none', () => {
   const now = new Date(2026, 2, 4, 9).getTime();
   expect(toCardDraft('my sister visits next weekend!', now)).toEqual({
     text: 'Your sister visits the weekend of March 14',
     kind: 'plans',
     expiresAt: new Date(2026, 2, 16).getTime() - 1,
+  });
+  expect(toCardDraft('I moved to Ghent on March 1', now)).toEqual({
+    text: 'You moved to Ghent on March 1',
+    kind: 'about',
   });
 });
 

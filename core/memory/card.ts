@@ -22,29 +22,34 @@ export const isCardExpired = (card: MemoryCard, time: number) =>
 export const isKeptCard = (card: MemoryCard) =>
   card.source === 'you' || !!card.pinned || card.editedAt !== undefined;
 
-/** In this order: "I'm" before "I". */
-const secondPerson: [RegExp, string][] = [
-  [/\bi'?m\b/gi, "you're"],
-  [/\bi am\b/gi, 'you are'],
-  [/\bi'?ve\b/gi, "you've"],
-  [/\bi'll\b/gi, "you'll"],
-  [/\bi'd\b/gi, "you'd"],
-  [/\bmyself\b/gi, 'yourself'],
-  [/\bmine\b/gi, 'yours'],
-  [/\bmy\b/gi, 'your'],
-  [/\bme\b/gi, 'you'],
-  // Roads keep their names: "the I-95".
-  [/\bI\b(?!-\d)/g, 'you'],
-  [/\bwe're\b/gi, "you're"],
-  [/\bour\b/gi, 'your'],
-  [/\byou was\b/gi, 'you were'],
-];
+const secondPerson: Record<string, string> = {
+  "i'm": "you're",
+  im: "you're",
+  'i am': 'you are',
+  "i've": "you've",
+  ive: "you've",
+  "i'll": "you'll",
+  "i'd": "you'd",
+  myself: 'yourself',
+  mine: 'yours',
+  my: 'your',
+  me: 'you',
+  "we're": "you're",
+  our: 'your',
+};
+const firstPersonWords = wordRegex(Object.keys(secondPerson), 'g');
 
 export function toSecondPerson(text: string): string {
-  const turned = secondPerson.reduce(
-    (said, [pattern, words]) => said.replace(pattern, words),
-    text.trim().replace(/[‘’]/g, "'"),
-  );
+  const turned = text
+    .trim()
+    .replace(/[‘’]/g, "'")
+    .replace(firstPersonWords, (said) => {
+      const words = said.toLowerCase().replace(/\s+/, ' ');
+      return secondPerson[words] ?? said;
+    })
+    // Roads keep their names: "the I-95".
+    .replace(/\bI\b(?!-\d)/g, 'you')
+    .replace(/\byou was\b/gi, 'you were');
   return turned.charAt(0).toUpperCase() + turned.slice(1);
 }
 
@@ -102,11 +107,13 @@ export interface CardDraft {
 /** What the listener said, as a card: "my sister visits next weekend" with its date and its end. */
 export function toCardDraft(said: string, now: number): CardDraft {
   const { text, date } = absoluteDates(said, now);
-  const kind = guessCardKind(text, !!date);
+  // What is over is no plan: with an end in the past it would be forgotten at once.
+  const ahead = date && date.end >= now;
+  const kind = guessCardKind(text, !!ahead);
   return {
     text: toSecondPerson(text).replace(/(?<![.!\s])[.!\s]+$/, ''),
     kind,
-    ...(date && kind === 'plans' && { expiresAt: date.end }),
+    ...(ahead && kind === 'plans' && { expiresAt: date.end }),
   };
 }
 

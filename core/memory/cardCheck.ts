@@ -38,7 +38,7 @@ const sensitiveWords: Record<SensitiveTopic, string> = {
 illness,disease,pill,pills,rehab,mental health,adhd,hiv,chemo*,disorder,injur*,sick,symptom,symptoms,addict*`,
   money: `debt,debts,loan,loans,mortgage,salary,income,bankrupt*,bank account,credit score,broke,owe,owes,
 paycheck,savings,finance,finances,financial`,
-  relationships: `divorc*,breakup,break up,broke up,separated,affair,cheat*,my ex,dating,single again`,
+  relationships: `divorc*,breakup,break up,broke up,separated,affair,cheat*,my ex,your ex,dating,single again`,
   religion: `church,mosque,synagogue,temple,pray*,religio*,faith,god,jesus,allah,bible,quran,torah,atheist,
 muslim,christian,jewish,hindu,buddhist`,
   politics: `vote,voted,voting,election,democrat*,republican*,liberal,conservative,politic*,left-wing,left wing,

@@ -8,15 +8,18 @@ const day = 86_400_000;
 const many = (count: number, fields: Partial<MemoryCard> = {}) =>
   Array.from({ length: count }, (_, i) => card(`m${i}`, `x${i}x y${i}y`, fields));
 
-test("what the hosts learn never rewords the listener's own card", () => {
-  const own = card('a', 'I love hiking in Ghent', { source: 'you' });
-  const proposal = { text: 'You love hiking in Ghent', kind: 'about', source: 'callin' } as const;
-  expect(mergeCard([own], proposal, now)).toEqual({
-    put: { ...own, updatedAt: now },
-    drop: [],
-    updated: true,
-  });
-});
+test.each([{ source: 'you' }, { source: 'callin', editedAt: now }] as const)(
+  'what the hosts learn rewords no card that the listener wrote: %o',
+  (written) => {
+    const own = card('a', 'I love hiking in Ghent', written);
+    const proposal = { text: 'You love hiking in Ghent', kind: 'about', source: 'callin' } as const;
+    expect(mergeCard([own], proposal, now)).toEqual({
+      put: { ...own, updatedAt: now },
+      drop: [],
+      updated: true,
+    });
+  },
+);
 
 test('a plan told again does not keep the end it had the last time', () => {
   const over = card('a', "You're having dinner with Ana", { kind: 'plans', expiresAt: now - day });
@@ -50,6 +53,10 @@ test('a full memory gives up what matters least, never what the listener keeps',
   }
   expect(gone).toEqual(['over', 'habit', 'old']);
   expect(mergeCard(cards, proposal, now)).toEqual({ drop: [], refused: 'full' });
+  const longOver = ['pinned', 'plain'].map((id) =>
+    card(id, id, { expiresAt: now - 2 * day, pinned: id === 'pinned' }),
+  );
+  expect(mergeCard(longOver, proposal, now).drop).toEqual(['plain']);
 });
 
 test('tidying drops what is over, faded or told twice', () => {

@@ -77,7 +77,8 @@ export function mergeCard(
   const similar = findSimilarCard(cards, { text, kind, pattern });
   if (similar) {
     const { expiresAt: end, ...kept } = similar;
-    const listenersWords = similar.source === 'you' && source !== 'you';
+    const listenersWords =
+      source !== 'you' && (similar.source === 'you' || similar.editedAt !== undefined);
     const put = {
       ...kept,
       // An end that has passed is that of the earlier plan, not of the one just told.
@@ -89,8 +90,9 @@ export function mergeCard(
     return { put, drop: [], updated: true };
   }
 
-  const live = cards.filter((card) => !isCardExpired(card, now - day));
-  const drop = cards.filter((card) => isCardExpired(card, now - day)).map((card) => card.id);
+  const isOver = (card: MemoryCard) => isCardExpired(card, now - day) && !isKeptCard(card);
+  const live = cards.filter((card) => !isOver(card));
+  const drop = cards.filter(isOver).map((card) => card.id);
   if (live.length >= maxCards) {
     const evicted = evictionCandidate(live, now);
     if (!evicted) return { drop: [], refused: 'full' };

@@ -31,6 +31,13 @@ test('only new words count as an edit', async () => {
   expect(await editCard('m_2', { pinned: true })).toBeUndefined();
 });
 
+test('an edit follows the rules for what may be kept', async () => {
+  await putCard(card);
+  expect((await editCard('m_1', { text: 'You had surgery' }))?.sensitive).toBe(true);
+  await expect(editCard('m_1', { text: 'Your PIN is 4711' })).rejects.toThrow('never kept');
+  expect((await editCard('m_1', { text: 'You play the viola' }))?.sensitive).toBeUndefined();
+});
+
 test('a brain does not undo what the listener changed while it thought', async () => {
   await putCard(card);
   await editCard('m_1', { pinned: true });

@@ -1,5 +1,6 @@
 import { db, type MemoryCard } from '@/core/db';
 import { cleanCardText } from './card';
+import { looksSecret, sensitiveTopic } from './cardCheck';
 import { type CardProposal, type MergePlan, mergeCard, tidyCards } from './cardMerge';
 import { memoryEvents } from './events';
 
@@ -46,7 +47,12 @@ export async function editCard(
     if (!stored) return undefined;
     const card = { ...stored, updatedAt: now };
     if (text !== undefined && text.trim() !== stored.text) {
-      Object.assign(card, { text: cleanCardText(text), editedAt: now });
+      const words = cleanCardText(text);
+      if (looksSecret(words)) {
+        throw new Error('Passwords, codes, numbers and addresses are never kept.');
+      }
+      const sensitive = !!sensitiveTopic(words) || undefined;
+      Object.assign(card, { text: words, sensitive, editedAt: now });
     }
     if (kind) card.kind = kind;
     if (pinned) card.pinned = true;

@@ -43,8 +43,12 @@ export function checkConsolidation(
     if (typeof text !== 'string') return undefined;
     const clean = cleanCardText(text);
     const asked = from.some((source) => source.sensitive);
-    const { ok } = checkCard(clean, { asked, sources: from.map((source) => source.text) });
-    return ok ? { ...card, text: clean, updatedAt: now } : undefined;
+    const { ok, sensitive } = checkCard(clean, {
+      asked,
+      sources: from.map((source) => source.text),
+    });
+    if (!ok) return undefined;
+    return { ...card, text: clean, updatedAt: now, ...(sensitive && { sensitive: true }) };
   };
 
   const read = (action: Record<string, unknown>): Replacement | undefined => {

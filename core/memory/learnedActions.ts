@@ -38,7 +38,8 @@ function checkAction(
   }
   if (typeof action.text !== 'string' || !action.text.trim()) return undefined;
 
-  const { text, date } = absoluteDates(cleanCardText(action.text), now);
+  const { text: dated, date } = absoluteDates(action.text, now);
+  const text = cleanCardText(dated);
   const saidDate = findDatePhrase(words, now);
   const sources = saidDate ? [words, saidDate.absolute] : [words];
   const source = from === 'app' ? 'app' : 'callin';

@@ -134,7 +134,7 @@ const genrePatterns = ({ likedGenres, genreWeekdays }: Habits): PatternCard[] =>
     const [day = '', onDay] =
       genreWeekdays
         .strong()
-        .filter(([key, { count }]) => key.startsWith(`${genre}:`) && count >= 0.75 * seen.count)
+        .filter(([key, { count }]) => key.slice(0, -2) === genre && count >= 0.75 * seen.count)
         .map(([key, tally]) => [weekdayPlurals[Number(key.slice(-1))], tally] as const)[0] ?? [];
     return {
       pattern: `like-genre:${genre}`,

@@ -43,6 +43,17 @@ test('a pattern needs three rows of two days', () => {
   expect(read('r1', 2, 'r4')).toMatchObject([{ evidence: { count: 3, days: 2 }, fromWords: true }]);
 });
 
+test('a merge stays as delicate as what went into it', () => {
+  const cards = [
+    card('a', 'You had surgery in May', { sensitive: true }),
+    card('b', 'You had it in Ghent', { learnedAt: now }),
+  ];
+  const merge = { op: 'merge', ids: ['a', 'b'], text: 'You had surgery in Ghent in May' };
+  expect(checkConsolidation({ actions: [merge] }, cards, now)).toMatchObject([
+    { put: { id: 'b', sensitive: true } },
+  ]);
+});
+
 test('a brain may not touch what the listener keeps, nor forget on a whim', () => {
   const cards = [
     card('old', 'You work at the bakery', { learnedAt: now - 12 * day }),
