@@ -1,5 +1,5 @@
 import type { PlayerEngine } from '@/core/player';
-import { wordRegex } from '@/core/text';
+import { holdsName } from '../parse/plainWords';
 import type { BreakLine } from '../types';
 import { type BreakSlot, slotNextStarted, slotStillCurrent, slotUnchanged } from './slot';
 import { type AirMode, duckLevel } from './sound';
@@ -11,14 +11,7 @@ const words = (text: string) =>
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim();
 
-const spaced = /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}]/u;
-
-/** "Go" is not in "good"; scripts without spaces have no whole words. */
-function mentions(text: string, name = ''): boolean {
-  const known = words(name);
-  if (!known) return false;
-  return spaced.test(known) ? wordRegex([known]).test(words(text)) : words(text).includes(known);
-}
+const mentions = (text: string, name = '') => holdsName(words(text), words(name));
 
 /** Whether a break, and each line of it, still fits where the player is. Without a slot it always does. */
 export class BreakFit {

@@ -1,3 +1,4 @@
+import { stationHosts } from '@/core/brains';
 import { getStation, saveSettings } from '@/core/db';
 import { headsUpWatch } from '@/core/headsup';
 import { startMemory } from '@/core/memory';
@@ -5,7 +6,7 @@ import { onFocusChange } from '@/core/music';
 import { postNowPlaying } from '@/core/server';
 import { playOrder, type StationTracks, stationTracks } from '../music';
 import { agentPorts } from '../ports';
-import { stationHosts, warmStationBrains } from '../prepare/hosts';
+import { warmStationBrains } from '../prepare/warmBrains';
 import { rewritePending } from './betweenSongs';
 import { deliverHeadsUp } from './headsUps';
 import { followOtherApp, otherAppsProblem } from './otherApp';

@@ -1,6 +1,7 @@
 import type { Host } from '@/core/db';
 import { checkCard } from '@/core/memory';
 import { contentTokens, wordRegex } from '@/core/text';
+import { holdsName } from '../parse/plainWords';
 import type { BreakPacket, BreakPlan, Segment } from '../types';
 
 const publicSegments: readonly Segment[] = ['songs', 'funFacts', 'time'];
@@ -42,19 +43,13 @@ function listenerDetails(packet: Partial<BreakPacket>): (string | undefined)[] {
   ];
 }
 
-const spaced = /[\p{Script=Latin}\p{Script=Cyrillic}\p{Script=Greek}]/u;
-
 /** Whether a line gives away anything of the listener's, word for word or in substance. */
 export function mentionsListenerDetails(text: string, packet: Partial<BreakPacket>): boolean {
   const said = new Set(contentTokens(text));
   return listenerDetails(packet).some((detail) => {
     const known = detail?.trim();
     if (!known) return false;
-    // "Al" is not in "already"; scripts without spaces have no whole words.
-    const quoted = spaced.test(known)
-      ? known.length <= text.length && wordRegex([known]).test(text)
-      : text.includes(known);
-    if (quoted) return true;
+    if (holdsName(text, known)) return true;
     const tokens = [...new Set(contentTokens(known))];
     const shared = tokens.filter((token) => said.has(token)).length;
     return tokens.length >= 2 && shared >= Math.min(3, tokens.length);
