@@ -91,7 +91,6 @@ export { checkPlacedElsewhere, checkProviders, recheckDevice } from './recheck';
 export { parseJsonLoose, stripThinking } from './replyText';
 export {
   brainIdOf,
-  hostBrainFor,
   isRealBrain,
   isScripted,
   resolveBrain,
@@ -100,6 +99,7 @@ export {
 export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
 export { isRouteError, RouteError } from './routeError';
 export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './serviceAi';
+export { hostBrainFor, hostBrains, stationHosts } from './stationHosts';
 export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export type {

@@ -2,10 +2,7 @@ import {
   type Brain,
   chosenBrainId,
   getBrain,
-  getHost,
   getSettings,
-  type Host,
-  type Station,
   scriptedBrainId,
   thisDeviceId,
 } from '@/core/db';
@@ -48,18 +45,4 @@ export async function resolveBrain(id: string | null | undefined): Promise<Brain
   }
   const brain = wanted ? await getBrain(wanted) : undefined;
   return brain && !isScripted(brain) ? brain : scriptedBrain;
-}
-
-const hostsPerStation = 4;
-
-/** The first of a station's hosts that has a real brain, with that brain. */
-export async function hostBrainFor(
-  station: Pick<Station, 'hostIds'>,
-): Promise<{ host: Host; brain: Brain } | undefined> {
-  for (const id of station.hostIds.slice(0, hostsPerStation)) {
-    const host = await getHost(id);
-    const brain = host && (await resolveBrain(host.brainId));
-    if (host && isRealBrain(brain)) return { host, brain };
-  }
-  return undefined;
 }

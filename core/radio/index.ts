@@ -50,7 +50,6 @@ export {
   type CallInOutcome,
 } from './ports';
 export { chatOnAirKey, chatThreadKey } from './prepare/chatNote';
-export { stationHosts } from './prepare/hosts';
 export { prepareBreak } from './prepare/prepareBreak';
 export { hostProfile } from './prompt/hostProfile';
 export { PhrasePicker } from './script/phrasePicker';

@@ -1,5 +1,5 @@
-import { resolveBrain } from '@/core/brains';
-import { type Brain, getHost, getSettings, type Station } from '@/core/db';
+import { hostBrains, stationHosts } from '@/core/brains';
+import { getSettings, type Station } from '@/core/db';
 import type { ContextPacket } from '@/core/memory';
 import { createEmitter } from '@/core/state';
 import { errorMessage } from '@/core/text';
@@ -16,7 +16,6 @@ const betweenItemsMs = 1_500;
 const retryAfterMs = 30 * 60_000;
 const questionsAtOnce = 2;
 const answerWithinMs = 45_000;
-const hostsPerStation = 4;
 
 export interface ResearchStatus {
   /** The key and version of the item being researched. */
@@ -98,10 +97,12 @@ export class ResearchDesk {
       this.answering.add(id);
       try {
         await untilStationFree();
+        const hosts = await stationHosts(station);
         const answer = await answerQuestion({
           said: text,
           packet,
-          ...(await hostsAndBrains(station)),
+          hosts,
+          brains: await hostBrains(hosts),
           settings: await getSettings(),
           deadline: Date.now() + answerWithinMs,
         });
@@ -130,16 +131,6 @@ export class ResearchDesk {
   private changed(): void {
     this.events.emit('change', this.status());
   }
-}
-
-async function hostsAndBrains(station: Pick<Station, 'hostIds'>) {
-  const read = await Promise.all(station.hostIds.slice(0, hostsPerStation).map(getHost));
-  const hosts = read.flatMap((host) => host ?? []);
-  const brains = new Map<string, Brain>();
-  for (const { brainId } of hosts) {
-    if (brainId && !brains.has(brainId)) brains.set(brainId, await resolveBrain(brainId));
-  }
-  return { hosts, brains };
 }
 
 export const researchDesk = new ResearchDesk();

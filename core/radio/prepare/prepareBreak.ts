@@ -1,4 +1,4 @@
-import { isRealBrain } from '@/core/brains';
+import { hostBrains, isRealBrain, stationHosts } from '@/core/brains';
 import type { Host } from '@/core/db';
 import type { InboxItem } from '@/core/headsup';
 import { takeAppNotes } from '@/core/memory';
@@ -12,7 +12,6 @@ import type { BreakLine, BreakPacket, BreakRequest, PreparedBreak, WriteMode } f
 import { writeBreak } from '../write/writeBreak';
 import { brainOfHost, type HostBrains, writeModeFor } from '../write/writeModes';
 import { type GatheredBreak, gatherBreak } from './gatherBreak';
-import { hostBrains, stationHosts } from './hosts';
 import { noteStandIn, type StandIn, voiceLines } from './voiceLines';
 
 /** Within the time until the deadline, and the limits of the work. */

@@ -1,6 +1,5 @@
-import { brainIdOf, resolveBrain, warmUpBrain } from '@/core/brains';
 import { type Brain, getHost, type Host, type Station } from '@/core/db';
-import type { HostBrains } from '../write/writeModes';
+import { brainIdOf, isRealBrain, resolveBrain } from './resolve';
 
 const hostsPerStation = 4;
 
@@ -11,17 +10,22 @@ export async function stationHosts({ hostIds }: Pick<Station, 'hostIds'>): Promi
 }
 
 /** What this device uses for the brains of the hosts. */
-export async function hostBrains(hosts: readonly Pick<Host, 'brainId'>[]): Promise<HostBrains> {
+export async function hostBrains(
+  hosts: readonly Pick<Host, 'brainId'>[],
+): Promise<Map<string, Brain>> {
   const ids = new Set(hosts.flatMap(({ brainId }) => brainIdOf(brainId) ?? []));
-  return new Map<string, Brain>(
+  return new Map(
     await Promise.all([...ids].map(async (id) => [id, await resolveBrain(id)] as const)),
   );
 }
 
-/** Wakes the models that the first break will need. */
-export async function warmStationBrains(station: Pick<Station, 'hostIds'>): Promise<void> {
-  const brains = await stationHosts(station)
-    .then(hostBrains)
-    .catch((): HostBrains => new Map());
-  for (const brain of brains.values()) warmUpBrain(brain).catch(() => {});
+/** The first of a station's hosts that has a real brain, with that brain. */
+export async function hostBrainFor(
+  station: Pick<Station, 'hostIds'>,
+): Promise<{ host: Host; brain: Brain } | undefined> {
+  for (const host of await stationHosts(station)) {
+    const brain = await resolveBrain(host.brainId);
+    if (isRealBrain(brain)) return { host, brain };
+  }
+  return undefined;
 }
