@@ -9,4 +9,11 @@ export {
   stationTracks,
   stopVoicePreview,
 } from '@/core/radio';
-export { latestDossiers, runLookup } from '@/core/research';
+export {
+  allDossiers,
+  dossiersForPacket,
+  inboxAnswers,
+  latestDossiers,
+  researchDesk,
+  runLookup,
+} from '@/core/research';

@@ -3,6 +3,7 @@ import { brainsPorts } from '@/core/brains';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
+import type { DeskPacket } from '@/core/research';
 
 const onDemand = () => import('./onDemand');
 
@@ -26,6 +27,10 @@ export function wireRooms(): void {
     agent: {
       headsUpWatch: async () => (await onDemand()).headsUpWatch,
       listHeadsUps: async () => (await onDemand()).listHeadsUps(),
+      researchDesk: async () => (await onDemand()).researchDesk,
+      allDossiers: async () => (await onDemand()).allDossiers(),
+      dossiersForPacket: async (packet: DeskPacket) => (await onDemand()).dossiersForPacket(packet),
+      inboxAnswers: async () => (await onDemand()).inboxAnswers(),
     },
   };
 }
