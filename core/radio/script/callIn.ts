@@ -1,6 +1,7 @@
 import { eventPhrase } from '@/core/text';
 import { factOfKey, pickFunFact } from '../plan/funFacts';
 import type { BreakPacket } from '../types';
+import type { ScriptPiece } from './dealLines';
 import type { PhrasePicker } from './phrasePicker';
 import { withoutStop } from './segments';
 import * as lines from './templates';
@@ -19,18 +20,20 @@ export function answerCaller(
   picker: PhrasePicker,
   rand: () => number,
   now: number,
-): string {
+): Pick<ScriptPiece, 'text' | 'about'> {
   const said = words.toLowerCase();
   const events = (packet.calendar ?? []).slice(0, 2).map((event) => eventPhrase(event, now));
-  if (/upbeat|energy|dance|faster|pump|hype/.test(said)) return picker.pick(lines.upbeatLines);
-  if (/\b(?:hi|hello|hey|shout)\b/.test(said)) return picker.pick(lines.helloLines);
-  if (events.length && /day|calendar|schedule|today/.test(said)) {
-    return `Let me look. You have ${events.join(', and ')}.`;
+  if (/\b(?:upbeat|energ|danc|faster|pump(?:ed)?\b|hype)/.test(said)) {
+    return { text: picker.pick(lines.upbeatLines) };
   }
-  if (/fact|trivia/.test(said)) {
+  if (/\b(?:hi|hello|hey|shout)\b/.test(said)) return { text: picker.pick(lines.helloLines) };
+  if (events.length && /\b(?:day|calendar|schedule|today)\b/.test(said)) {
+    return { text: `Let me look. You have ${events.join(', and ')}.`, about: 'calendar' };
+  }
+  if (/\b(?:facts?|trivia)\b/.test(said)) {
     const fact = factOfKey(pickFunFact(packet.recentBreaks, rand));
-    return `${picker.pick(lines.funFactOpeners)} ${fact}`;
+    return { text: `${picker.pick(lines.funFactOpeners)} ${fact}` };
   }
   const short = words.length > 120 ? `${words.slice(0, 117)}...` : words;
-  return picker.pick(lines.echoLines, { said: withoutStop(short) });
+  return { text: picker.pick(lines.echoLines, { said: withoutStop(short) }) };
 }

@@ -16,7 +16,7 @@ interface Deal {
   hosts: readonly Host[];
   /** How many lines the break is to have. */
   target: number;
-  /** What the hosts say to each other, or a host alone to fill up. */
+  /** Remarks, asides and catchphrases, which only make sense among lines that belong together. */
   smallTalk: boolean;
   picker: PhrasePicker;
   partOfDay: BreakPacket['now']['partOfDay'];
@@ -52,12 +52,14 @@ function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
 const moodOf = ({ humor, energy }: Host): readonly string[] =>
   humor >= 4 ? lines.cheekyLines : energy <= 2 ? lines.mellowLines : lines.agreeLines;
 
-/** Has another host say something about the line before the place; false when all is said. */
-function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }: Deal): boolean {
+/** Has another host say something about the line before the place, unless all is said on it. */
+function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }: Deal): void {
   const answered = dealt[Math.max(0, at - 1)];
   const other = hosts.find(({ id }) => id !== answered?.hostId);
   const before = answered && said.get(answered);
-  if (!answered || !other || !before || before === 'last word') return false;
+  if (!answered || !other || !before || before === 'last word') return;
+  // The caller is answered, not the host.
+  if (before !== 'remark' && before.kind === 'callin') return;
 
   const name = hosts.find(({ id }) => id === answered.hostId)?.name;
   const add = (templates: readonly string[], as: 'remark' | 'last word') => {
@@ -77,17 +79,15 @@ function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }
     if (mood.length && picker.chance(0.5)) add(mood, 'remark');
     else add(remarksOn(before), 'last word');
   }
-  return true;
 }
 
 /** A host alone says once what station this is, and otherwise nothing that was said lately. */
-function addAside(dealt: BreakLine[], hostId: string, { picker, station }: Deal): boolean {
+function addAside(dealt: BreakLine[], hostId: string, { picker, station }: Deal): void {
   const names = [station.station, station.freq].map(String);
   const isNamed = dealt.some(({ text }) => names.some((name) => text.includes(name)));
   const fresh = picker.unheard(isNamed ? lines.asides : [...lines.stationIdents, ...lines.asides]);
-  if (!fresh.length) return false;
+  if (!fresh.length) return;
   dealt.splice(dealt.length - 1, 0, { hostId, text: picker.pick(fresh, station) });
-  return true;
 }
 
 function withCatchphrase(text: string, { catchphrases }: Host, { picker, partOfDay }: Deal) {
@@ -116,7 +116,8 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
   const turns = !smallTalk ? 0 : isAlone ? 2 : 4;
   for (let turn = 0; turn < turns && dealt.length < target; turn++) {
     const at = Math.min(dealt.length - 1, 1 + 2 * turn);
-    if (!(isAlone ? addAside(dealt, lead.id, deal) : addRemark(dealt, at, said, deal))) break;
+    if (isAlone) addAside(dealt, lead.id, deal);
+    else addRemark(dealt, at, said, deal);
   }
 
   const joinAt = (at: number) => {
@@ -132,8 +133,10 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
   }
 
   const [first] = dealt;
-  // A greeting comes first.
-  const isWelcome = pieces[0]?.kind === 'opening';
-  if (first?.hostId === lead.id && !isWelcome) first.text = withCatchphrase(first.text, lead, deal);
+  // Nothing comes before a greeting, or before what can't wait.
+  const opens = ['opening', 'callin'].includes(pieces[0]?.kind ?? '');
+  if (smallTalk && !opens && pieces[0]?.about !== 'headsUp' && first?.hostId === lead.id) {
+    first.text = withCatchphrase(first.text, lead, deal);
+  }
   return dealt.map((line) => ({ ...line, text: line.text.replace(/\s+/g, ' ').trim() }));
 }

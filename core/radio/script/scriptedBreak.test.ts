@@ -82,6 +82,30 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     ],
   ],
   [
+    'a caller’s day is told once',
+    [
+      {
+        ...{ kind: 'callin', callIn: 'What about today?', lines: 3 },
+        items: [calendar],
+      },
+      [maya],
+    ],
+    [
+      'maya: We’ve got Robin on the line!',
+      'maya: Let me look. You have Standup in twelve minutes.',
+      'maya: Thanks for calling. Back to the music.',
+    ],
+  ],
+  [
+    'but no question is made up',
+    [{ kind: 'callin', callIn: 'It is my birthday on Friday.', lines: 3 }, [maya]],
+    [
+      'maya: We’ve got Robin on the line!',
+      'maya: You said: It is my birthday on Friday. Thanks for telling us.',
+      'maya: Thanks for calling. Back to the music.',
+    ],
+  ],
+  [
     'but with their song when it was found',
     [
       {

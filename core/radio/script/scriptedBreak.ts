@@ -6,7 +6,7 @@ import { notionSpokenLine } from '../outcomes/notion';
 import { focusLine } from '../plan/focusTexts';
 import { spokenArtist, spokenTitle } from '../plan/nextSong';
 import { requestIsNext } from '../plan/planBreak';
-import type { BreakLine, BreakPacket, BreakPlan } from '../types';
+import type { BreakItem, BreakLine, BreakPacket, BreakPlan } from '../types';
 import { answerCaller, greetCaller } from './callIn';
 import { dealLines, type ScriptPiece } from './dealLines';
 import { PhrasePicker } from './phrasePicker';
@@ -109,7 +109,10 @@ export function scriptedBreak(
     add('callin', greetCaller(packet, picker));
     const told = plan.request ?? plan.focus ?? plan.notion ?? plan.memory ?? plan.action;
     if (plan.followUp) add('callin', plan.followUp.answer);
-    else if (!told) add('callin', answerCaller(plan.callIn, packet, picker, rand, now));
+    else if (!told) {
+      const answer = answerCaller(plan.callIn, packet, picker, rand, now);
+      add('callin', answer.text, undefined, answer.about);
+    }
   }
   if (plan.focus) {
     const opener =
@@ -130,11 +133,17 @@ export function scriptedBreak(
 
   let time = '';
   let headsUps = pieces[0]?.kind === 'opening' ? 1 : 0;
+  // A caller who asked for their day has heard of it.
+  const answered = pieces.find(({ about }) => about === 'calendar')?.text ?? '';
+  const isTold = ({ segment, key }: BreakItem) =>
+    segment === 'calendar' &&
+    packet.calendar?.some(({ id, title }) => key === `calendar:${id}` && answered.includes(title));
   for (const item of plan.items) {
+    if (isTold(item)) continue;
     const text = tellItem(item, { plan, packet, picker, now });
     if (item.segment === 'time') time = text;
     else if (item.segment !== 'headsUp') add('topic', text, undefined, item.segment);
-    else if (text) pieces.splice(headsUps++, 0, { kind: 'topic', text });
+    else if (text) pieces.splice(headsUps++, 0, { kind: 'topic', text, about: 'headsUp' });
   }
 
   if (plan.intro && packet.songAfter) {

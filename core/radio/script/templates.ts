@@ -136,7 +136,7 @@ export const funFactOpeners = [
 
 export const stationIdents = [
   'You’re tuned to {station}.',
-  'Just you, me and the records, on {freq}.',
+  'Just us and the records, on {freq}.',
   'You’ve found us on {freq}, and we’re staying.',
 ];
 export const openingLines = [
