@@ -1,7 +1,7 @@
 import type { Host } from '@/core/db';
 import { player } from '@/core/player';
 import type { Clip } from '../types';
-import { speakOnDevice, stopDeviceSpeech } from './deviceSpeech';
+import { type DeviceLine, speakOnDevice, stopDeviceSpeech } from './deviceSpeech';
 import { renderClip } from './renderClip';
 
 const previewLines = [
@@ -19,7 +19,20 @@ export function playVoiceClip(
 ): Promise<void> {
   if (clip.kind === 'audio') return player.playVoice(clip.blob, onCompleted);
   const { volume, muted } = player.state;
-  return speakOnDevice({ ...clip, lang: language, volume: muted ? 0 : volume, onCompleted });
+  return speakFor('air', { ...clip, lang: language, volume: muted ? 0 : volume, onCompleted });
+}
+
+/** Whose line the device speaks. It has one voice, which belongs to the air first. */
+let speaking: { by: 'air' | 'preview' } | undefined;
+
+async function speakFor(by: 'air' | 'preview', line: DeviceLine): Promise<void> {
+  const own = { by };
+  speaking = own;
+  try {
+    await speakOnDevice(line);
+  } finally {
+    if (speaking === own) speaking = undefined;
+  }
 }
 
 let preview: HTMLAudioElement | undefined;
@@ -27,7 +40,11 @@ let preview: HTMLAudioElement | undefined;
 /** One at a time, beside whatever plays. Resolves when it ends or is stopped. */
 export async function playVoicePreview(clip: Clip, language: string): Promise<void> {
   stopVoicePreview();
-  if (clip.kind === 'device') return speakOnDevice({ ...clip, lang: language });
+  if (clip.kind === 'device') {
+    if (speaking?.by === 'air')
+      throw new Error('Your hosts are on the mic with this voice. Try again when the music plays.');
+    return speakFor('preview', { ...clip, lang: language });
+  }
   const address = URL.createObjectURL(clip.blob);
   const element = new Audio(address);
   preview = element;
@@ -46,7 +63,7 @@ export async function playVoicePreview(clip: Clip, language: string): Promise<vo
 export function stopVoicePreview(): void {
   preview?.pause();
   preview = undefined;
-  stopDeviceSpeech();
+  if (speaking?.by === 'preview') stopDeviceSpeech();
 }
 
 export async function previewHostVoice(

@@ -1,0 +1,27 @@
+import { expect, test, vi } from 'vitest';
+import { speakOnDevice, stopDeviceSpeech } from './deviceSpeech';
+import { playVoiceClip, playVoicePreview, stopVoicePreview } from './playClip';
+
+vi.mock('./deviceSpeech', () => {
+  let finish = () => {};
+  return {
+    speakOnDevice: vi.fn(() => new Promise<void>((resolve) => (finish = resolve))),
+    stopDeviceSpeech: vi.fn(() => finish()),
+  };
+});
+
+const clip = { kind: 'device', text: 'Hello', voiceId: '', rate: 1, pitch: 1 } as const;
+
+test('no preview takes the device’s voice from who is on air', async () => {
+  const line = playVoiceClip(clip, 'en');
+  await expect(playVoicePreview(clip, 'en')).rejects.toThrow('on the mic');
+  stopVoicePreview();
+  expect(stopDeviceSpeech).not.toHaveBeenCalled();
+
+  stopDeviceSpeech();
+  await line;
+  const preview = playVoicePreview(clip, 'en');
+  stopVoicePreview();
+  await preview;
+  expect(speakOnDevice).toHaveBeenCalledTimes(2);
+});
