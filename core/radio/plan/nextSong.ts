@@ -22,9 +22,9 @@ export const spokenTitle = (title: string) => {
   return plain.replace(/^[\s.…]+|[\s.…!?]+$/g, '') || plain;
 };
 
-/** Guests are for the sleeve: "by Nia Oak feat. Dusk" stumbles out loud. */
+/** Guests are for the sleeve: "by Nia Oak feat. Dusk" stumbles out loud. Little Feat is a band. */
 export const spokenArtist = (artist: string) =>
-  artist.replace(/\s*[([]?\b(?:feat|ft|featuring)\b.*$/i, '').trim() || artist;
+  artist.replace(/\s*[([]?\b(?:[Ff](?:ea)?t\.|feat|ft|[Ff]eaturing)\s+\S.*$/, '').trim() || artist;
 
 /** A song without a title has nothing to name, so every text names it. */
 export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
