@@ -1,5 +1,6 @@
 import { db, getKv } from '@/core/db';
 import type { EmailMessage, WatchedMessage } from '@/core/server';
+import { withAddress } from './mail';
 
 /**
  * Changes a source's kept value without making it look fresh: the next break still asks the source
@@ -28,7 +29,7 @@ export async function recentValue<Value>(
   return record?.value !== undefined && now - record.fetchedAt < maxAgeMs ? record : undefined;
 }
 
-/** A watched message as the mail cache keeps it. Its address stays: without one the sender is new. */
+/** A watched message as the mail cache keeps it. */
 export function storedMailItem({
   bulk: _bulk,
   reply: _reply,
@@ -36,7 +37,6 @@ export function storedMailItem({
   gmailImportant,
   ...mail
 }: WatchedMessage): EmailMessage {
-  const address = mail.address || /<([^<>\s]+@[^<>\s]+)>/.exec(mail.from)?.[1];
   const important = mail.important || gmailImportant;
-  return { ...mail, ...(address && { address }), ...(important && { important }) };
+  return withAddress({ ...mail, ...(important && { important }) });
 }

@@ -9,6 +9,12 @@ const maxMails = 6;
 export const gmailKey = 'email:gmail';
 export const imapKey = 'email:imap';
 
+/** Not every server names the address apart; a sender without one counts as a stranger. */
+export function withAddress<Mail extends EmailMessage>(mail: Mail): Mail {
+  const address = mail.address || /(?:^|<)([^<>\s]+@[^<>\s]+)>?$/.exec(mail.from.trim())?.[1];
+  return address ? { ...mail, address } : mail;
+}
+
 /** The newest mail of all mailboxes, important ones first. */
 export async function fetchEmail(
   email: ConnectionSettings['email'],
@@ -24,6 +30,7 @@ export async function fetchEmail(
   ]);
   return mails
     .flat()
+    .map(withAddress)
     .sort((a, b) => Number(b.important ?? false) - Number(a.important ?? false) || b.at - a.at)
     .slice(0, maxMails);
 }

@@ -5,6 +5,7 @@ import { type InboxItem, serverClient } from '@/core/server';
 import { cachedFetch, sourceStatus, withinBudget } from './cachedFetch';
 import { fetchCalendar } from './calendar';
 import { markInboxUsed, pollInbox } from './inbox';
+import { fetchEmail } from './mail';
 import { fetchNews, newsKey } from './news';
 import { currentWeather, weatherCacheKey, weatherReport } from './weather';
 
@@ -93,6 +94,26 @@ it('asks a slow source once, however many breaks wait for it', async () => {
   expect(await next).toMatchObject({ value: 'here' });
   expect(await slow()).toMatchObject({ value: 'here' });
   expect(asked).toBe(1);
+});
+
+it('reads all mailboxes, important mail first, and knows who wrote it', async () => {
+  const mail = (id: string, from: string, rest = {}) => ({ id, from, subject: id, at: 1, ...rest });
+  server.add({
+    'GET /api/google/gmail': () => ({
+      json: {
+        messages: [mail('old', 'Ana <ana@x.example>'), mail('new', 'b@x.example', { at: 2 })],
+      },
+    }),
+    'GET /api/imap/summary': () => ({
+      json: { messages: [mail('first', '"a@b.c" <d@x.example>', { important: true, at: 0 })] },
+    }),
+  });
+  const mails = await fetchEmail({ gmail: true, imap: true });
+  expect(mails.map(({ id, address }) => [id, address])).toEqual([
+    ['first', 'd@x.example'],
+    ['new', 'b@x.example'],
+    ['old', 'ana@x.example'],
+  ]);
 });
 
 it('lets each feed lead with its first story', async () => {
