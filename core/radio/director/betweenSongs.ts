@@ -21,10 +21,12 @@ const upcomingSongs = 3;
 export function prepareInTime(show: Show, track: Track): void {
   const { player, studio, songLeftMs = 0 } = show;
   const visit = player.playbackVisit;
+  // The break before may still come, and this one would take its place.
+  const before = show.pending?.late ? lateBreakMs : 0;
   const prepare = () => {
     if (player.playbackVisit === visit) prepareAfter(show, track);
   };
-  show.later(prepare, Math.max(0, songLeftMs - prepLead(studio.prepTimes)));
+  show.later(prepare, Math.max(before, songLeftMs - prepLead(studio.prepTimes)));
 }
 
 /** Starts on the break after this song, unless one is on its way. */

@@ -46,10 +46,12 @@ export function written(
   };
 }
 
-export async function testRadio(stations: Partial<Station>[], titles: string) {
-  const tracks: Track[] = [...titles].map((title, n) =>
-    track(title, { durationMs: 3 * minute, addedAt: -n }),
-  );
+export async function testRadio(
+  stations: Partial<Station>[],
+  titles: string,
+  durationMs = 3 * minute,
+) {
+  const tracks: Track[] = [...titles].map((title, n) => track(title, { durationMs, addedAt: -n }));
   await Promise.all([
     db.stations.bulkPut(stations.map((station) => aStation({ hostIds: ['maya'], ...station }))),
     db.hosts.put(aHost('Maya')),

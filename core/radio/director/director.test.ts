@@ -135,12 +135,14 @@ describe('a break', () => {
   });
 
   test.each([
-    [10_000, ['What a morning.']],
-    [30_000, []],
-  ])('ready %i ms into the next song says %j', async (lateBy, said) => {
+    [10_000, 3 * minute, ['What a morning.']],
+    [10_000, minute, ['What a morning.']],
+    [30_000, 3 * minute, []],
+  ])('ready %i ms into a song of %i ms says %j', async (lateBy, songMs, said) => {
     const { radio, player, playOut, prepareBreak } = await testRadio(
       [{ id: 'a', shuffle: false }],
       'AB',
+      songMs,
     );
     let finish = () => {};
     prepareBreak.mockImplementation(async (request) => {
