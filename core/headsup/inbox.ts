@@ -5,20 +5,26 @@ const keptMs = 7 * 24 * 60 * 60_000;
 const usedAtMost = 500;
 const usedKey = 'inbox:used';
 
+/** Said or played once; notes stay on the server until the listener removes them. */
+const usedOnce: readonly InboxItem['kind'][] = ['segment', 'song_request', 'life_event'];
+
 /** What the listener's AI apps sent and the hosts have not used yet. */
 export async function pollInbox(ask = true, now = Date.now()): Promise<InboxItem[]> {
-  // The server hands most items out once, so its answer must reach the store whatever else runs.
-  const fresh =
+  const answer =
     ask && serverClient.ready ? await serverInbox.poll().catch(() => undefined) : undefined;
+  const fresh = answer?.items ?? [];
   const used = new Set((await getKv<string[]>(usedKey))?.value);
-  return changeKv<InboxItem[]>('inbox:items', (stored = []) => {
+  const kept = await changeKv<InboxItem[]>('inbox:items', (stored = []) => {
     const known = new Set(stored.map(({ id }) => id));
-    const added = fresh?.items.filter(({ id }) => !known.has(id)) ?? [];
-    return [...stored, ...added].filter(
+    return [...stored, ...fresh.filter(({ id }) => !known.has(id))].filter(
       ({ id, until, createdAt }) =>
         !used.has(id) && (until === undefined || until > now) && now - createdAt < keptMs,
     );
   });
+  // Only now: what the server gave away and the device could not keep would be lost.
+  const taken = fresh.filter(({ kind }) => usedOnce.includes(kind)).map(({ id }) => id);
+  if (taken.length > 0) serverInbox.consume(taken).catch(() => {});
+  return kept;
 }
 
 export async function markInboxUsed(ids: readonly string[]): Promise<void> {

@@ -155,6 +155,14 @@ it('loses nothing the server hands out once, also when two ask at the same time'
   expect((await pollInbox(true, now)).map(({ id }) => id)).toEqual(['a']);
   await markInboxUsed(['a', 'a']);
   expect(await pollInbox(false, now)).toEqual([]);
+
+  const consumed = () => server.callsTo('POST /api/inbox/consume');
+  await vi.waitFor(() => expect(consumed()).toHaveLength(1));
+  inbox = [item('b')];
+  const full = vi.spyOn(db.kv, 'put').mockRejectedValueOnce(new Error('No room'));
+  await expect(pollInbox(true, now)).rejects.toThrow('No room');
+  full.mockRestore();
+  expect(consumed()).toHaveLength(1);
 });
 
 it('says old weather for six hours and no longer', async () => {

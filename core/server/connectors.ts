@@ -10,9 +10,6 @@ export interface Connector {
 
 const rememberMs = 600_000;
 
-/** Said or played once; notes stay until the listener removes them. */
-const usedOnce: readonly InboxItem['kind'][] = ['segment', 'song_request', 'life_event'];
-
 /** Whether the account has any connector: a song's start must not ask for the list each time. */
 let known = { has: false, until: 0 };
 
@@ -54,13 +51,8 @@ export async function postNowPlaying(report: Record<string, unknown>): Promise<v
 }
 
 export const serverInbox = {
-  /** The inbox as it stands; what is said only once is taken off the server at the same time. */
-  async poll(): Promise<{ items: InboxItem[] }> {
-    const answer = await apiRequest<{ items: InboxItem[] }>('GET', '/api/inbox');
-    const once = answer.items.filter(({ kind }) => usedOnce.includes(kind)).map(({ id }) => id);
-    if (once.length > 0) await this.consume(once).catch(() => {});
-    return answer;
-  },
+  poll: () => apiRequest<{ items: InboxItem[] }>('GET', '/api/inbox'),
+  /** Takes items off the server, which then has them no more. */
   async consume(ids: readonly string[]): Promise<void> {
     await apiRequest('POST', '/api/inbox/consume', { ids });
   },
