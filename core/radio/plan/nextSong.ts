@@ -16,9 +16,12 @@ const pressingNote = new RegExp(
   'gi',
 );
 
-/** No host says "Remastered 2011", and "Hello!" must not end the sentence it stands in. */
+/** No host says "Remastered 2011". */
+export const plainTitle = (title: string) => title.replace(pressingNote, '').trim() || title;
+
+/** "Hello!" must not end the sentence it stands in. */
 export const spokenTitle = (title: string) => {
-  const plain = title.replace(pressingNote, '').trim() || title;
+  const plain = plainTitle(title);
   return plain.replace(/^[\s.…]+|[\s.…!?]+$/g, '') || plain;
 };
 

@@ -6,12 +6,13 @@ import { actionFactLine, quickAnswersHeading } from '../outcomes/actionLine';
 import { notionFact } from '../outcomes/notion';
 import { taggedListLines } from '../parse/listTags';
 import { focusFact, focusPrompt } from '../plan/focusTexts';
+import { plainTitle, spokenArtist } from '../plan/nextSong';
 import { requestIsNext } from '../plan/planBreak';
 import type { BreakPacket, BreakPlan } from '../types';
 import { segmentFacts } from './segmentFacts';
 
 export const songLabel = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) =>
-  `"${title}"${artist ? ` by ${artist}` : ''}`;
+  `"${plainTitle(title)}"${artist ? ` by ${spokenArtist(artist)}` : ''}`;
 
 function requestFact(plan: BreakPlan, packet: BreakPacket): string {
   const { request, kind } = plan;

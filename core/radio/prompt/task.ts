@@ -82,7 +82,8 @@ export function breakTask(
     !rundown &&
       rest.length > 0 &&
       `Then talk about: ${rest.join(', ')} (use the matching FACTS)${heart ? '; this is the heart of the break' : ''}.`,
-    (mix >= 2 ? intro || outro : mix === 0 && intro) && talkMixLines[mix],
+    // Told to talk about a day of which they know nothing, hosts make one up.
+    (mix >= 2 ? heart && (intro || outro) : mix === 0 && intro) && talkMixLines[mix],
     endTask(plan, packet),
     topics.includes('time') &&
       `The last line gives the time check with ${timeMark} (see TIME CHECK)${intro ? ' and then introduces the next song' : ''}.`,
