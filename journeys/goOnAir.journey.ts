@@ -23,7 +23,10 @@ const span = (curve: number[], floor = 0.02) => {
   return { from: heard.indexOf(true) * step, to: (heard.lastIndexOf(true) + 1) * step };
 };
 
-const songs = { Amber: { hz: 440, seconds: 8 }, Birch: { hz: 880, seconds: 30 } };
+const artist = 'Nia Oak';
+const songs = { Amber: { hz: 440, seconds: 8, artist }, Birch: { hz: 880, seconds: 30, artist } };
+/** A device's voice gets long lines in parts. */
+const wordsOf = (said: { text: string }[] = []) => said.map(({ text }) => text).join(' ');
 const inOrder = { records: { stations: [{ id: seedStation, shuffle: false }] } };
 
 test('a station without any AI plays, talks between the songs and leads into the next', async () => {
@@ -42,10 +45,10 @@ test('a station without any AI plays, talks between the songs and leads into the
 
   const said = await spoken();
   const [stored] = await storedBreaks(page);
-  expect(said.map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
+  expect(wordsOf(said)).toBe(wordsOf(stored?.lines));
   expect(said[0]?.text).toContain('Tembrel 88.1');
   expect(said.at(-1)?.text).toContain('Birch');
-  expect(said.map(({ text }) => text).join(' ')).not.toMatch(/[{}[\]]/);
+  expect(wordsOf(said)).not.toMatch(/[{}[\]]/);
 
   // The last line is heard over the next song, which is quieter by 20 log 0.18 until it ends.
   const last = span(
@@ -119,7 +122,7 @@ test('on a phone the hosts talk over another music app, between its songs', asyn
   await expect.poll(calls).toContain('updateNowPlaying Slow Tide · Nia Oak');
   const [stored] = await storedBreaks(page);
   expect(stored?.songBefore?.title).toBe('Paper Boats');
-  expect((await spoken()).map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
+  expect(wordsOf(await spoken())).toBe(wordsOf(stored?.lines));
   const done = await calls();
   const order = ['duck', 'playClip', 'releaseFocus'].map((call) => done.lastIndexOf(call));
   expect(order).toEqual([...order].sort((a, b) => a - b));

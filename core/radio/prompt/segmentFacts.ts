@@ -1,14 +1,8 @@
 import { lifeEventWhen } from '@/core/memory';
 import { articleLine, type Dossier, emailDetailLines, eventDetailLines } from '@/core/research';
-import {
-  emailPhrase,
-  eventPhrase,
-  partOfDayWords,
-  relativeTime,
-  weatherSentence,
-} from '@/core/text';
+import { emailPhrase, eventPhrase, relativeTime, weatherSentence } from '@/core/text';
 import { noteItemKey } from '../plan/items';
-import { timeMark } from '../plan/timeMark';
+import { partWithDay, timeMark } from '../plan/timeMark';
 import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
 
 interface Fact {
@@ -22,7 +16,7 @@ interface Fact {
 }
 
 function timeFact({ plan, packet: { now } }: Fact): string[] {
-  const example = `"It's ${timeMark} on this ${now.weekday} ${partOfDayWords[now.partOfDay]}"`;
+  const example = `"It's ${timeMark} on this ${now.weekday} ${partWithDay(now.partOfDay)}"`;
   const handOff = plan.intro ? ', then the hand-off to the next song' : '';
   return [
     `TIME CHECK: the LAST line of the break gives the time, written exactly as ${timeMark} (the real time is put in on air), in that host's own words, e.g. ${example}${handOff}. ${timeMark} appears once in the whole break; no other line mentions the clock time.`,

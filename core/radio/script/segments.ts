@@ -1,10 +1,10 @@
 import { headsUpLine } from '@/core/headsup';
 import { lifeEventWhen } from '@/core/memory';
-import { andList, emailPhrase, eventPhrase, partOfDayWords, relativeTime } from '@/core/text';
+import { andList, emailPhrase, eventPhrase, relativeTime } from '@/core/text';
 import { planFunFact } from '../plan/funFacts';
 import { noteItemKey } from '../plan/items';
 import { joinTexts } from '../plan/sentences';
-import { timeMark } from '../plan/timeMark';
+import { partWithDay, timeMark } from '../plan/timeMark';
 import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
 import { lowerFirst, notionPageGist } from './notionPage';
 import type { PhrasePicker } from './phrasePicker';
@@ -81,8 +81,7 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
     picker.pick(lines.timeCheckLines, {
       time: timeMark,
       weekday: now.weekday,
-      // Nobody says "this Monday early morning", and after midnight the night was yesterday's.
-      part: /early|late/.test(now.partOfDay) ? 'morning' : partOfDayWords[now.partOfDay],
+      part: partWithDay(now.partOfDay),
     }),
   headsUp: ({ id, packet, now }) => {
     const headsUp = packet.headsUps?.find((known) => known.id === id);
