@@ -34,8 +34,9 @@ export function registerShellWorker(): void {
   // While developing, a worker would answer with yesterday's files.
   if (!import.meta.env.PROD || !('serviceWorker' in navigator)) return;
   window.addEventListener('load', () => {
+    // Else a new version's list of files could come from the browser's cache.
     navigator.serviceWorker
-      .register('/sw.js')
+      .register('/sw.js', { updateViaCache: 'none' })
       .catch((error) => console.warn('[tembrel] sw', error));
   });
 }

@@ -1,9 +1,9 @@
 import { EmptyState, Page } from '@/components';
 
 /** Stands where a screen is still to come. */
-export function Placeholder({ title }: { title: string }) {
+export function Placeholder({ title, back }: { title: string; back?: string }) {
   return (
-    <Page title={title}>
+    <Page title={title} back={back}>
       <EmptyState
         icon="wrench"
         title="Still being built"

@@ -24,8 +24,8 @@ export interface RouteMatch {
 }
 
 /** Holds the place of a screen that is still to come. */
-const soon = (title: string): LazyScreen<ScreenProps> => ({
-  screen: () => <Placeholder title={title} />,
+const soon = (title: string, back?: string): LazyScreen<ScreenProps> => ({
+  screen: () => <Placeholder title={title} back={back} />,
 });
 
 const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
@@ -123,7 +123,7 @@ export const routes: readonly RouteDef[] = [
     presentation: 'bare',
     ...lazyScreen(() => import('@/screens/listening/welcome/onboarding'), 'Onboarding'),
   },
-  { path: '/sign-in', title: 'Sign in', presentation: 'bare', ...soon('Sign in') },
+  { path: '/sign-in', title: 'Sign in', presentation: 'bare', ...soon('Sign in', '/') },
   {
     path: '/dev/components',
     title: 'Components',

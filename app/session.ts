@@ -95,7 +95,7 @@ async function showSyncNotice(notice: 'other-account' | 'kept-account'): Promise
     toast({
       title: 'Your account stayed as it was',
       description:
-        'This device’s copies would have replaced most of it, so your account’s versions stayed. Anything new from this device was added.',
+        "This device's copies would have replaced most of it, so your account's versions stayed. Anything new from this device was added.",
     });
     return;
   }
@@ -103,7 +103,7 @@ async function showSyncNotice(notice: 'other-account' | 'kept-account'): Promise
   toast({
     title: 'Started fresh for this account',
     description:
-      'This device had another account’s hosts and stations. They were removed here and stay in that account.',
+      "This device had another account's hosts and stations. They were removed here and stay in that account.",
   });
 }
 

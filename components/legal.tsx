@@ -1,4 +1,5 @@
-import { serverClient } from '@/core/server';
+import { useSyncExternalStore } from 'react';
+import { isOnlineEdition, serverClient } from '@/core/server';
 import { classNames } from './classNames';
 import { OutsideLink } from './outsideLink';
 import './legal.css';
@@ -12,6 +13,9 @@ export const legalUrls = {
   googlePrivacy: 'https://policies.google.com/privacy',
 };
 
+/** The server often answers when the page is already there. */
+const followServer = (changed: () => void) => serverClient.on('probe', changed);
+
 export function LegalAgree({ className }: { className?: string }) {
   return (
     <p className={classNames('qn-legal', className)}>
@@ -24,7 +28,7 @@ export function LegalAgree({ className }: { className?: string }) {
 }
 
 export function LegalLinks({ className }: { className?: string }) {
-  const online = serverClient.config?.edition === 'online';
+  const online = useSyncExternalStore(followServer, isOnlineEdition);
   return (
     <p className={classNames('qn-legal', className)}>
       {online && (

@@ -36,6 +36,8 @@ export function TagInput({
   };
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {
+    // Enter also takes the characters that an input method offers.
+    if (event.nativeEvent.isComposing) return;
     if (event.key === 'Enter' && text.trim()) {
       event.preventDefault();
       add(text);

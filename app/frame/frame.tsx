@@ -56,7 +56,7 @@ export function AppFrame() {
     const page = signInFirst ? { ...match, def: findRoute('/sign-in').def } : match;
     return (
       <>
-        <Screen match={page} query={route.query} />
+        <Screen key={page.def.path} match={page} query={route.query} />
         <UpdateNotices />
         <JoinQuestion />
         <Toaster />

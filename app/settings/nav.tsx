@@ -6,7 +6,8 @@ import { type SettingsPage, settingsGroups, settingsPages } from './pages';
 import './nav.css';
 
 export function SettingsNav({ current }: { current?: string }) {
-  const shown = settingsPages.filter((page) => page.visible?.() ?? true);
+  const session = sessionStore();
+  const shown = settingsPages.filter((page) => page.visible?.(session) ?? true);
   return (
     <nav className="qn-settings-nav" aria-label="Settings">
       <AccountSummary />

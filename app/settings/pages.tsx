@@ -1,8 +1,7 @@
 import { EmptyState, type IconName } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
-import { isOnlineEdition } from '@/core/server';
 import { type LazyScreen, lazyScreen } from '../lazyScreen';
-import { sessionStore } from '../stores';
+import type { SessionState } from '../stores';
 
 export const settingsGroups = ['You', 'Radio', 'App'] as const;
 
@@ -14,7 +13,7 @@ export interface SettingsPage extends LazyScreen<object> {
   icon: IconName;
   group: (typeof settingsGroups)[number];
   /** Whether the navigation lists it; always without one. Its address works either way. */
-  visible?: () => boolean;
+  visible?: (session: SessionState) => boolean;
 }
 
 /** Holds the place of a page that is still to come. */
@@ -71,7 +70,7 @@ export const settingsPages: readonly SettingsPage[] = [
     group: 'App',
     icon: 'shield-check',
     ...soon,
-    visible: () => isOnlineEdition() && sessionStore.getState().session?.user.admin === true,
+    visible: ({ config, session }) => config?.edition === 'online' && session?.user.admin === true,
   },
   {
     id: 'about-me',
