@@ -1,5 +1,6 @@
 import type { PlayerEngine } from '@/core/player';
 import { holdsName } from '../parse/plainWords';
+import { songNames } from '../plan/nextSong';
 import type { BreakLine } from '../types';
 import { type BreakSlot, slotNextStarted, slotStillCurrent, slotUnchanged } from './slot';
 import { type AirMode, duckLevel } from './sound';
@@ -11,7 +12,7 @@ const words = (text: string) =>
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim();
 
-const mentions = (text: string, name = '') => holdsName(words(text), words(name));
+const mentions = (text: string, name: string) => holdsName(words(text), words(name));
 
 /** Whether a break, and each line of it, still fits where the player is. Without a slot it always does. */
 export class BreakFit {
@@ -37,9 +38,8 @@ export class BreakFit {
 
   /** `isHandOff`: the line leads into the next song, named or not. */
   private leadsOn({ text, fromApp }: BreakLine, isHandOff: boolean): boolean {
-    const next = this.slot?.to;
     if (!this.slot || fromApp) return false;
-    return isHandOff || mentions(text, next?.title) || mentions(text, next?.artist);
+    return isHandOff || songNames(this.slot.to).some((name) => mentions(text, name));
   }
 
   /** The line speaks of a next song that is another one by now, or has started. */

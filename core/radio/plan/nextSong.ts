@@ -29,6 +29,9 @@ export const spokenTitle = (title: string) => {
 export const spokenArtist = (artist: string) =>
   artist.replace(/\s*[([]?\b(?:[Ff](?:ea)?t\.|feat|ft|[Ff]eaturing)\s+\S.*$/, '').trim() || artist;
 
+export const songNames = (song?: Pick<SongSummary, 'title' | 'artist'>): string[] =>
+  song ? [spokenTitle(song.title), spokenArtist(song.artist)] : [];
+
 /** A song without a title has nothing to name, so every text names it. */
 export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
   words(text).includes(words(spokenTitle(title)));

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { anEvent, aPacket, morning, song } from '../fixture';
 import { clipDurationMs } from './clipLength';
+import { songNames } from './nextSong';
 import { findRelativeTimes, relativeTextAt, safeRelativeText } from './relativeTimes';
 import { claimsTime, fillTime, finishLines, placeTimeLine } from './timeLine';
 
@@ -63,6 +64,16 @@ test.each([
   ["It's three twenty-five degrees.", false],
 ])('"%s" claims the time: %s', (sentence, claim) => {
   expect(claimsTime(sentence)).toBe(claim);
+});
+
+test('a time in a name is no time', () => {
+  const names = [song('Midnight Bus', 'Noon'), song('12:51 (Live)')].flatMap(songNames);
+  const said = "It's 12:51. Up next, it's Noon with Midnight Bus.";
+  const { lines: kept } = placeTimeLine(lines(`${said} It's midnight.`), {
+    wantTime: false,
+    names,
+  });
+  expect(kept).toEqual(lines(said));
 });
 
 test('the answer to a caller may be a time', () => {

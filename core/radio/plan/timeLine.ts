@@ -1,5 +1,5 @@
 import type { SongSummary } from '@/core/db';
-import { spokenClock } from '@/core/text';
+import { hasLetterOrDigit, spokenClock, wordRegex } from '@/core/text';
 import type { BreakLine, BreakPacket, RelativeLine, TimeLine } from '../types';
 import { hereIs, namesSong } from './nextSong';
 import { findRelativeTimes, safeRelativeText } from './relativeTimes';
@@ -25,8 +25,14 @@ const timeClaim = new RegExp(
   'i',
 );
 
-/** A brain that says the time itself says when it wrote the line, not when it is heard. */
-export const claimsTime = (sentence: string) => timeClaim.test(sentence);
+/**
+ * A brain that says the time itself says when it wrote the line, not when it is heard. "It's
+ * Midnight Bus" names a song.
+ */
+export function claimsTime(sentence: string, names: readonly string[] = []): boolean {
+  const known = names.filter(hasLetterOrDigit);
+  return timeClaim.test(known.length ? sentence.replace(wordRegex(known, 'g'), '') : sentence);
+}
 
 /** "It's {TIME}, and here's the weather." without the part that tells the time. */
 function withoutTimeClause(sentence: string): string {
@@ -47,12 +53,10 @@ function withoutTimeClause(sentence: string): string {
 const mapSentences = (text: string, change: (sentence: string) => string) =>
   tidy(sentencesOf(text).map(change).join(''));
 
-const withoutTime = (sentence: string) => {
+const withoutTime = (sentence: string, names?: readonly string[]) => {
   if (sentence.includes(timeMark)) return withoutTimeClause(sentence);
-  return claimsTime(sentence) ? '' : sentence;
+  return claimsTime(sentence, names) ? '' : sentence;
 };
-
-export const plainTimeLine = (text: string) => mapSentences(text, withoutTime);
 
 function onlyFirstMark(sentence: string): string {
   const end = sentence.indexOf(timeMark) + timeMark.length;
@@ -68,6 +72,8 @@ export interface FinishOptions {
   wantTime: boolean;
   /** The song the last line leads into. */
   next?: SongSummary;
+  /** What the hosts may call by its name: songs, artists, the station. */
+  names?: readonly string[];
   /** The listener asked something: "it's one o'clock" may be when their dentist is. */
   isAnswer?: boolean;
   airAt: number;
@@ -78,7 +84,7 @@ export interface FinishOptions {
 /** Only the last line tells the time: its voice can wait until the moment is known. */
 export function placeTimeLine(
   written: readonly BreakLine[],
-  { wantTime, next, isAnswer }: Pick<FinishOptions, 'wantTime' | 'next' | 'isAnswer'>,
+  { wantTime, next, names, isAnswer }: Omit<FinishOptions, 'airAt' | 'packet' | 'stationName'>,
 ): PlacedLines {
   const own = written.filter(({ fromApp }) => fromApp);
   const lines = written.filter(({ fromApp }) => !fromApp);
@@ -87,7 +93,7 @@ export function placeTimeLine(
     const isLast = i === lines.length - 1;
     let told = !wantTime || !isLast;
     return mapSentences(normalizeTimeMarks(text), (sentence) => {
-      if (!sentence.includes(timeMark)) return isAnswer ? sentence : withoutTime(sentence);
+      if (!sentence.includes(timeMark)) return isAnswer ? sentence : withoutTime(sentence, names);
       if (!told) {
         told = true;
         return onlyFirstMark(sentence);
@@ -110,7 +116,7 @@ export function placeTimeLine(
   if (!last.text.includes(timeMark)) {
     last.text = joinTexts(moved || `It's ${timeMark}.`, last.text);
   }
-  const plain = plainTimeLine(last.text);
+  const plain = mapSentences(last.text, (sentence) => withoutTime(sentence, names));
   const namesNext = next && namesSong(last.text, next) && !namesSong(plain, next);
   return {
     lines: [...kept, ...own],

@@ -5,6 +5,7 @@ import { takeAppNotes } from '@/core/memory';
 import { researchDesk, setStationBusy } from '@/core/research';
 import { dropEchoes } from '../outcomes/echoes';
 import { tagLineItems } from '../parse/listTags';
+import { songNames } from '../plan/nextSong';
 import { finishLines } from '../plan/timeLine';
 import { agentPorts } from '../ports';
 import { scriptedBreak } from '../script/scriptedBreak';
@@ -99,9 +100,11 @@ async function buildBreak(
   const writeMs = Date.now() - writeStart;
 
   onStage?.('voicing');
+  const songs = [packet.songBefore, packet.songAfter, plan.request?.found];
   const finished = finishLines(told, {
     wantTime: !plan.action && plan.topics.includes('time'),
     next: plan.intro ? packet.songAfter : undefined,
+    names: [station.name, ...songs.flatMap(songNames)],
     isAnswer: plan.followUp !== undefined,
     airAt,
     packet,
