@@ -7,10 +7,10 @@ const words = (text: string) =>
     .trim();
 
 const pressing = '(?:remaster|version|edit|mono|stereo|deluxe|bonus track|explicit|feat\\b|ft\\b)';
-const live = 'live(?: (?:at|in|from|on)\\b.*|(?=[)\\]]|$))';
+const live = 'live(?: (?:at|in|from|on)\\b|(?=[)\\]]|$))';
 const pressingNote = new RegExp(
   [
-    `\\s*[([](?:[^()[\\]]*\\b${pressing}|${live.replace('.*', '')})[^()[\\]]*[)\\]]`,
+    `\\s*[([](?:[^()[\\]]*\\b${pressing}|${live})[^()[\\]]*[)\\]]`,
     `\\s+[-–]\\s+(?:[^-–]*\\b${pressing}|${live}).*$`,
   ].join('|'),
   'gi',
