@@ -1,5 +1,6 @@
 // The library without its screens, for figures that don't depend on what is drawn.
-import { db, openDatabase } from '@/core/db';
+import { db, getSettings, getStation, openDatabase, saveSettings } from '@/core/db';
+import { buildPacket } from '@/core/memory';
 import { libraryStore, watchLibrary } from '@/core/music';
 import { songRecords } from './records';
 
@@ -38,6 +39,24 @@ const nextChange = () =>
     });
   });
 
+const utc = (time: number) => new Date(time).toISOString().replace(/[-:]|\.\d+/g, '');
+
+/** A calendar of 500 series that began years ago, 5 MB with all they were invited to. */
+function longCalendar(): string {
+  const started = Date.now() - 5 * 365 * 86_400_000;
+  const rules = ['DAILY', 'WEEKLY;BYDAY=MO,WE,FR', 'MONTHLY', 'YEARLY'];
+  const series = Array.from({ length: 500 }, (_, i) => [
+    'BEGIN:VEVENT',
+    `UID:series-${i}`,
+    `SUMMARY:Series ${i}`,
+    `DTSTART;TZID=Europe/Berlin:${utc(started + i * 3_600_000).slice(0, -1)}`,
+    `RRULE:FREQ=${rules[i % rules.length]}`,
+    `DESCRIPTION:${'Bring the notes of the last time\\, please. '.repeat(240)}`,
+    'END:VEVENT',
+  ]);
+  return ['BEGIN:VCALENDAR', ...series.flat(), 'END:VCALENDAR'].join('\r\n');
+}
+
 const figures = {
   async seed(count: number): Promise<void> {
     await openDatabase();
@@ -60,6 +79,19 @@ const figures = {
     });
     stop();
     return { ...figure, told };
+  },
+  /** What the hosts know before a break, with a calendar that is read and then with the kept one. */
+  async packet(): Promise<Figure> {
+    const link = URL.createObjectURL(new Blob([longCalendar()]));
+    await saveSettings({ connections: { calendar: { icsUrls: [link] } } });
+    const station = await getStation((await getSettings()).activeStationId);
+    if (!station) throw new Error('There is no station');
+    return timed(async () => {
+      for (const _ of ['read', 'kept']) {
+        const { calendar } = await buildPacket(station);
+        if (!calendar) throw new Error('The calendar was not read in time');
+      }
+    });
   },
 };
 

@@ -33,6 +33,8 @@ async function measureLibrary(origin: string): Promise<void> {
   const change = await page.evaluate(() => (window as unknown as FiguresWindow).figures.change());
   print('one song changes: the page blocked for', ms(change.blockedMs), '50 ms');
   print('  the library’s followers told', `${change.told} times`, 'once');
+  const packet = await page.evaluate(() => (window as unknown as FiguresWindow).figures.packet());
+  print('a break’s facts: the page blocked for', ms(packet.blockedMs), '50 ms');
   await page.close();
 }
 
