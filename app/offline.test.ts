@@ -1,3 +1,5 @@
+import { readFile } from 'node:fs/promises';
+import { runInNewContext } from 'node:vm';
 import { expect, test } from 'vitest';
 import { reloadOnChunkError } from './offline';
 
@@ -27,4 +29,45 @@ test('an update on the server reloads the page once a minute at most', () => {
     throw new DOMException('Storage is off');
   };
   expect([fail(), reloads]).toEqual([false, 3]);
+});
+
+test('the worker stays awake until a song of another device is read', async () => {
+  const worker = new EventTarget();
+  let page: object | null = { id: 'page' };
+  let settle = () => {};
+  Object.assign(worker, {
+    location: { origin: 'https://tembrel.example' },
+    tbRemote: {
+      PREFIX: '/_tb_remote/',
+      findClient: async () => page,
+      respond: async (_: Request, from: object, { onSettled }: { onSettled(): void }) => {
+        settle = onSettled;
+        return from;
+      },
+      failResponse: (status: number) => status,
+    },
+  });
+  const code = await readFile('public/sw.js', 'utf8');
+  runInNewContext(code, { self: worker, importScripts() {}, URL });
+
+  const ask = () => {
+    const asked = { answer: undefined as unknown, awake: true };
+    const event = Object.assign(new Event('fetch'), {
+      request: { method: 'GET', url: 'https://tembrel.example/_tb_remote/desk/song' },
+      respondWith: (answer: unknown) => (asked.answer = answer),
+      waitUntil: (over: Promise<void>) => over.then(() => (asked.awake = false)),
+    });
+    worker.dispatchEvent(event);
+    return asked;
+  };
+  const playing = ask();
+  expect(await playing.answer).toBe(page);
+  expect(playing.awake).toBe(true);
+  settle();
+  await expect.poll(() => playing.awake).toBe(false);
+
+  page = null;
+  const alone = ask();
+  expect(await alone.answer).toBe(503);
+  await expect.poll(() => alone.awake).toBe(false);
 });

@@ -46,10 +46,26 @@ self.addEventListener('activate', (event) => {
 self.addEventListener('fetch', (event) => {
   const { request } = event;
   const { origin, pathname } = new URL(request.url);
-  if (request.method !== 'GET' || origin !== self.location.origin || isLive(pathname)) return;
+  if (request.method !== 'GET' || origin !== self.location.origin) return;
+  if (self.tbRemote && pathname.startsWith(self.tbRemote.PREFIX)) {
+    // A browser may stop a worker that has answered, though the song still streams through it.
+    event.waitUntil(new Promise((over) => event.respondWith(remoteSong(event, over))));
+    return;
+  }
+  if (isLive(pathname)) return;
   if (request.mode === 'navigate') event.respondWith(page(request));
   else if (isAsset(pathname)) event.respondWith(asset(request));
 });
+
+self.addEventListener('message', (event) => self.tbRemote?.answerPing(event));
+
+/** A song on another of the listener's devices, read through an open page by the part that can. */
+async function remoteSong({ request, clientId }, over) {
+  const page = await self.tbRemote.findClient(self.clients, clientId).catch(() => null);
+  if (page) return self.tbRemote.respond(request, page, { onSettled: over });
+  over();
+  return self.tbRemote.failResponse(503, 'No Tembrel window to read the song');
+}
 
 /** The newest page names the newest assets, so the network goes first. */
 async function page(request) {

@@ -31,7 +31,9 @@ export function Hosts() {
           {hosts.map((host) => (
             <HostCard key={host.id} host={host} speaking={host.id === speakingId} />
           ))}
-          <NewCard title="New host" description="Design a personality" onClick={design} />
+          {ready && (
+            <NewCard title="New host" description="Design a personality" onClick={design} />
+          )}
         </div>
       )}
     </Page>

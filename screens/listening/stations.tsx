@@ -31,11 +31,13 @@ export function Stations() {
           {stations.map((station) => (
             <StationCard key={station.id} station={station} tunedIn={station.id === tunedId} />
           ))}
-          <NewCard
-            title="New station"
-            description="Pick music, hosts and a vibe"
-            onClick={create}
-          />
+          {ready && (
+            <NewCard
+              title="New station"
+              description="Pick music, hosts and a vibe"
+              onClick={create}
+            />
+          )}
         </div>
       )}
     </Page>
