@@ -13,10 +13,10 @@ export const segmentList: readonly SegmentEntry[] = [
   { key: 'time', label: 'Time', icon: 'clock' },
   { key: 'weather', label: 'Weather', icon: 'cloud-sun' },
   { key: 'calendar', label: 'Calendar', icon: 'calendar' },
-  { key: 'reminders', label: 'Reminders', icon: 'bell' },
   { key: 'email', label: 'Email', icon: 'mail' },
   { key: 'news', label: 'News', icon: 'newspaper' },
   { key: 'lifeEvents', label: 'Life events', icon: 'party-popper' },
   { key: 'notes', label: 'Notes', icon: 'note' },
+  { key: 'reminders', label: 'Reminders', icon: 'bell' },
   { key: 'funFacts', label: 'Fun facts', icon: 'lightbulb' },
 ];
