@@ -9,6 +9,7 @@ test.each([
   ['The door opens with 7731', 'secret'],
   ["You have a doctor's appointment", 'sensitive'],
   ['You started therapy', 'sensitive'],
+  ['Your ex moved to Rome', 'sensitive'],
 ])('%s is refused as %s', (text, problem) => expect(checkCard(text)).toMatchObject({ problem }));
 
 test.each(['You were born in 1990', 'You love Taylor Swift', 'You collect stamps'])(
