@@ -26,7 +26,9 @@ test('without music and AI Home says what is missing, and the station why it sta
 
 test('what the hosts say on air is read on Home, kept in the history and heard again', async () => {
   const server = await modelServer();
-  server.next('What a song that was.', 'My neighbor hums it every morning.');
+  const long =
+    'My neighbor hums it every single morning on the stairs, a little too loud and a little too early, and by the time the coffee is ready the whole house knows exactly what day it is.';
+  server.next('What a song that was.', long);
   server.usually('Coffee helps with that.');
   const { page } = await openRadio(
     {
@@ -40,11 +42,13 @@ test('what the hosts say on air is read on Home, kept in the history and heard a
   await station.evaluate((region) => {
     const read = () => region.querySelector('blockquote')?.textContent;
     const captions: string[] = [];
+    const heights = new Set<number>();
     new MutationObserver(() => {
       const caption = read();
       if (caption && caption !== captions.at(-1)) captions.push(caption);
+      if (caption) heights.add(region.clientHeight);
     }).observe(region, { childList: true, subtree: true, characterData: true });
-    Object.assign(window, { captions });
+    Object.assign(window, { captions, heights });
   });
   await station.getByRole('button', { name: 'Go on air' }).click();
   await page.getByText('On the mic after this song').waitFor();
@@ -57,10 +61,14 @@ test('what the hosts say on air is read on Home, kept in the history and heard a
   const captions = () =>
     page.evaluate(() => (window as unknown as { captions: string[] }).captions);
   expect(await captions()).toEqual(said.map((text) => `“${text}”`));
+  expect(said).toContain(long);
+  expect(
+    await page.evaluate(() => (window as unknown as { heights: Set<number> }).heights.size),
+  ).toBe(1);
 
   await page.getByRole('button', { name: 'History' }).click();
   const today = page.getByRole('region', { name: 'Today' }).getByRole('article');
   await today.getByRole('button', { name: 'Play again' }).click();
-  await today.getByRole('button', { name: 'Play again' }).waitFor();
+  await today.getByRole('button', { name: 'Play again' }).waitFor({ timeout: 30_000 });
   expect(server.spoken.slice(said.length).map(({ text }) => text)).toEqual(said);
 });

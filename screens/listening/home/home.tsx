@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import {
   hostsByIds,
   hostsStore,
@@ -8,6 +9,7 @@ import {
   useCurrentStation,
 } from '@/app/stores';
 import { Page, PageSkeleton } from '@/components';
+import type { Host } from '@/core/db';
 import { timeGreeting } from '@/core/text';
 import { FallbackBanner, useFallbackBannerKnown } from '../../settings/fallbackBanner';
 import { UsageBanner } from '../../settings/usage/usageBanner';
@@ -15,6 +17,7 @@ import { HomeSections } from './homeSections';
 import { ModelReachBanner } from './modelReachBanner';
 import { ServerUpdateNotice } from './slots';
 import { StationHero } from './stationHero';
+import { useSteadyStation } from './steadyStation';
 import './home.css';
 
 /** The face of the radio. It comes in one piece, so that nothing moves under the pointer. */
@@ -46,15 +49,23 @@ function HomePage() {
       tint={station?.color}
     >
       <div className="qn-home">
-        <div className="qn-home__notices">
-          <UsageBanner />
-          <ServerUpdateNotice />
-          <FallbackBanner hosts={lineup} />
-          <ModelReachBanner hosts={lineup} />
-        </div>
+        <Notices lineup={lineup} />
         {station && <StationHero station={station} />}
         <HomeSections station={station} lineup={lineup} />
       </div>
     </Page>
+  );
+}
+
+function Notices({ lineup }: { lineup: readonly Host[] }) {
+  const notices = useRef<HTMLDivElement>(null);
+  useSteadyStation(notices);
+  return (
+    <div className="qn-home__notices" ref={notices}>
+      <UsageBanner />
+      <ServerUpdateNotice />
+      <FallbackBanner hosts={lineup} />
+      <ModelReachBanner hosts={lineup} />
+    </div>
   );
 }

@@ -115,6 +115,10 @@ function Lineup({ lineup, station, radio }: LineupProps) {
   );
 }
 
+/** Longer lines are written smaller, so that they fit the room kept for them. */
+const captionSize = (characters: number) =>
+  characters > 165 ? 'qn-hero__caption--longest' : characters > 95 && 'qn-hero__caption--long';
+
 /** The line being spoken; between the breaks, what went wrong with the last one. */
 function Words({
   radio: { phase, caption, lineIndex, notice, noticeLink },
@@ -125,7 +129,10 @@ function Words({
   return (
     <div className="qn-hero__words" role="status">
       {talking && caption && (
-        <blockquote key={lineIndex} className="qn-hero__caption">
+        <blockquote
+          key={lineIndex}
+          className={classNames('qn-hero__caption', captionSize(caption.length))}
+        >
           “{caption}”
         </blockquote>
       )}
