@@ -24,7 +24,7 @@ interface ShownPage {
 
 interface Shown {
   address: string;
-  /** The page in the main region: the last one that was no sheet. */
+  /** The page in the main region: the last one that was neither a sheet nor a bare screen. */
   base: ShownPage;
   /** The last sheet; it stays after it closed, for its way out. */
   sheet?: ShownPage;
@@ -35,10 +35,12 @@ const addressOf = ({ path, query }: HashRoute): string => `${path}?${new URLSear
 function show(route: HashRoute, before?: Shown): Shown {
   const page = { match: findRoute(route.path), query: route.query };
   const address = addressOf(route);
-  const base = before?.base ?? { match: homeRouteMatch, query: {} };
-  return page.match.def.presentation === 'sheet'
-    ? { address, base, sheet: page }
-    : { address, base: page, sheet: before?.sheet };
+  const { presentation } = page.match.def;
+  return {
+    address,
+    base: presentation ? (before?.base ?? { match: homeRouteMatch, query: {} }) : page,
+    sheet: presentation === 'sheet' ? page : before?.sheet,
+  };
 }
 
 /** The whole window: one page at a time, its sheet, and what stays while pages come and go. */
