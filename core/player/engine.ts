@@ -37,6 +37,8 @@ import { mustWait } from './waiting';
 /** "previous" restarts a song that has played for longer than this. */
 const restartMs = 3000;
 const maxCrossfadeMs = 12_000;
+/** From the listener's first click, which allows sound, to the moment its response stands. */
+const settleMs = 500;
 const nextRepeat: Record<RepeatMode, RepeatMode> = { off: 'all', all: 'one', one: 'off' };
 
 const reactions: Reactions = {
@@ -386,5 +388,7 @@ export class PlayerEngine {
     const save = () => this.p.saver.leaving();
     document.addEventListener('visibilitychange', () => document.hidden && save());
     window.addEventListener('pagehide', save);
+    const prepare = () => setTimeout(() => this.p.graph?.prepare(), settleMs);
+    window.addEventListener('click', prepare, { once: true, capture: true });
   }
 }

@@ -52,10 +52,23 @@ export class AudioGraph {
     }
   }
 
-  /** Not to be waited for: without a touch of the listener a browser leaves this open for ever. */
+  /** Makes the context, which can hold the page up for 100 ms, before the first sound needs it. */
+  prepare(): void {
+    // Running, it would keep the sound device awake.
+    if (!this.running)
+      void this.ensure()
+        ?.suspend()
+        .catch(() => {});
+  }
+
+  /**
+   * Not to be waited for: without a touch of the listener a browser leaves this open for ever. Asked
+   * for every time, since the context's state lags behind what it was told.
+   */
   resume(): void {
-    const ctx = this.ensure();
-    if (ctx && ctx.state !== 'running') void ctx.resume().catch(() => {});
+    void this.ensure()
+      ?.resume()
+      .catch(() => {});
   }
 
   /** An element can be routed once in its life, and one of another origin would fall silent. */
