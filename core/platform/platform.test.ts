@@ -91,6 +91,30 @@ it.each([
   );
 });
 
+it('sends a song’s picture to the notification once', async () => {
+  const updateNowPlaying = vi.fn(async () => {});
+  const { nowPlayingNotification } = await inPhone({
+    TembrelAudio: {
+      updateNowPlaying,
+      clearNowPlaying: async () => {},
+      addListener: async () => {},
+    },
+  });
+  const artworkUrl = 'https://covers.example/1.png';
+  const song = { title: 'Low Tide', artist: 'Dusk', durationMs: 0, artworkUrl };
+  await nowPlayingNotification.update(song, true);
+  await nowPlayingNotification.update(song, false, { positionMs: 0, canNext: false });
+  await nowPlayingNotification.clear();
+  await nowPlayingNotification.update(song, true);
+  const artworkKey = expect.any(String);
+  const sent = { title: 'Low Tide', artist: 'Dusk', canPrev: true, ownAudio: true, artworkKey };
+  expect(updateNowPlaying.mock.calls).toEqual([
+    [{ ...sent, playing: true, canNext: true, artworkUrl }],
+    [{ ...sent, playing: false, canNext: false, positionMs: 0 }],
+    [{ ...sent, playing: true, canNext: true, artworkUrl }],
+  ]);
+});
+
 it('hands a link out once, also to a handler that comes late', async () => {
   let open = (_: { url: string }) => {};
   const { onDeepLink } = await inPhone({
