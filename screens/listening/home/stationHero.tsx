@@ -56,11 +56,11 @@ export function StationHero({ station }: { station: Station }) {
         </div>
         <div className="qn-hero__body">
           {description && <p className="qn-hero__about">{description}</p>}
+          {onAir && <Words radio={radio} />}
           {lineup.length > 0 && (
             <Lineup lineup={lineup} station={station} radio={onAir ? radio : undefined} />
           )}
           <FocusChip station={station} variant="home" />
-          {onAir && <Words radio={radio} />}
           {onAir && <QuickAnswers variant="hero" />}
           <div className="qn-hero__actions">
             {onAir ? (
