@@ -152,7 +152,7 @@ export function FocusOption({ option, id, active, onPick }: FocusOptionProps) {
   const { pick, sub, artworkId, artUrl } = option;
   const isAlbum = pick.kind === 'album';
   const count = countNoun(option.count, 'song');
-  const kind = isAlbum ? `album by ${sub}` : 'artist';
+  const kind = !isAlbum ? 'artist' : sub ? `album by ${sub}` : 'album';
   return (
     // biome-ignore lint/a11y/useKeyWithClickEvents: the field it belongs to has the keys
     <div

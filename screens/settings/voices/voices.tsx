@@ -1,5 +1,5 @@
 import { devicesStore, hostsStore, providersStore } from '@/app/stores';
-import { Badge, Button, Card, Hint, type IconName, useAsync } from '@/components';
+import { Badge, Button, Card, Hint, type IconName, SkeletonText, useAsync } from '@/components';
 import { deviceVoiceId, type VoiceProvider } from '@/core/db';
 import { deviceSpeechAvailable, deviceVoices } from '@/core/radio';
 import { countNoun } from '@/core/text';
@@ -14,7 +14,9 @@ import '../providerPage.css';
 export function Voices() {
   const engines = providersStore((state) => state.voices);
   const sheet = useSheetRequest<VoiceRequest>();
+  const ready = providersStore((state) => state.ready);
   useRecheck('voice', engines);
+  if (!ready) return <SkeletonText lines={4} />;
   return (
     <div className="qn-provider-page">
       <Card as="ul" padding="flush" className="qn-providers">
