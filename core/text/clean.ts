@@ -25,11 +25,16 @@ export function cleanText(text: string | undefined, max = 160): string {
     .replace(/ ([,.;:!?])/g, '$1')
     .trim();
   if (clean.length <= max) return clean;
-  const cut = takeCharacters(clean, max);
-  const space = cut.lastIndexOf(' ');
-  return (space > max * 0.6 ? cut.slice(0, space) : cut).replace(/[,;:]$/, '');
+  return takeWords(clean, max).replace(/[,;:]$/, '');
 }
 
 /** The first characters of a text; an emoji on the edge is left out, not cut in half. */
 export const takeCharacters = (text: string, max: number) =>
   text.slice(0, max).replace(/[\ud800-\udbff]$/, '');
+
+/** The first words of a text: cut at a space, unless that loses much of it. */
+export function takeWords(text: string, max: number): string {
+  const cut = takeCharacters(text, max);
+  const space = cut.lastIndexOf(' ');
+  return space > max * 0.6 ? cut.slice(0, space) : cut;
+}

@@ -9,7 +9,7 @@ export interface ProgressItem {
   artist?: string;
 }
 
-export interface ImportCounters {
+interface ImportCounters {
   total: number;
   done: number;
   added: number;

@@ -10,7 +10,15 @@ export {
 } from './bytes';
 export { attendeeAnswerWords, isReadOnlyCalendar, readOnlyPrepareIds } from './calendars';
 export { type CarefulResult, carefulCheck } from './careful';
-export { cleanText, stripInvisible, takeCharacters } from './clean';
+export { cleanText, stripInvisible, takeCharacters, takeWords } from './clean';
+export {
+  type DayPart,
+  dayPart,
+  fitsTimeOfDay,
+  partOfDayGreeting,
+  partOfDayWords,
+  timeGreeting,
+} from './dayPart';
 export { errorMessage } from './errors';
 export { clipText, firstSentences, textFromJson } from './excerpt';
 export { clockText, countNoun, formatDuration, formatSize, timeLeftText } from './figures';
@@ -22,7 +30,6 @@ export {
   playlistExtensions,
   titleFromFileName,
 } from './fileNames';
-export { type DayPart, dayPart, timeGreeting } from './greeting';
 export { hash53 } from './hash';
 export { newId, randomId } from './ids';
 export {
@@ -33,34 +40,30 @@ export {
 } from './importProgress';
 export { canonicalJson, canonicalJsonNoStamps } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';
+export { emailPhrase, eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
 export {
-  andList,
   clockTime,
   dayKey,
   dayStart,
   dayWords,
-  emailPhrase,
-  eventPhrase,
-  fitsTimeOfDay,
   formatTime,
   fullDate,
-  numberWords,
-  partOfDayGreeting,
-  partOfDayWords,
   relativeTime,
-  senderName,
   spokenClock,
-  subjectWords,
-  weatherSentence,
   weekdayNames,
-} from './spoken';
-export { contentTokens, hasLetterOrDigit, textSimilarity, wordRegex } from './tokens';
+} from './time';
+export {
+  contentTokens,
+  hasLetterOrDigit,
+  significantWords,
+  textSimilarity,
+  wordRegex,
+} from './tokens';
 export {
   isAcknowledgement,
   isCanDoStatement,
   isQuestion,
   isQuestionNotRequest,
-  significantWords,
 } from './utterance';
 export {
   languageName,
@@ -68,3 +71,4 @@ export {
   voiceLanguageLabel,
   voiceSpeaks,
 } from './voiceLanguages';
+export { andList, capitalized, firstWord, numberWords } from './words';

@@ -1,67 +1,16 @@
 import { expect, test } from 'vitest';
-import {
-  clockTime,
-  eventPhrase,
-  fitsTimeOfDay,
-  relativeTime,
-  senderName,
-  spokenClock,
-  subjectWords,
-  weatherSentence,
-} from './spoken';
+import { eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
 
-const at = (hours: number, minutes = 0, day = 4) =>
-  new Date(2026, 2, day, hours, minutes).getTime();
+const at = (hours: number) => new Date(2026, 2, 4, hours).getTime();
 
-test('the clock is said as hosts say it', () => {
-  const said = [at(0), at(0, 5), at(12), at(12, 30), at(15), at(15, 9), at(15, 40), at(15, 21)];
-  expect(said.map(spokenClock)).toEqual([
-    'midnight',
-    'twelve oh five',
-    'noon',
-    'twelve thirty',
-    "three o'clock",
-    'three oh nine',
-    'three forty',
-    'three twenty-one',
-  ]);
-});
-
-test('a moment is told from now', () => {
+test('an event is told by when it is, or that it runs', () => {
   const now = at(10);
-  const cases: [number, string][] = [
-    [now - 5 * 60_000, 'right now'],
-    [now - 10 * 60_000, 'ten minutes ago'],
-    [now + 60_000, 'in one minute'],
-    [now + 45 * 60_000, 'in forty-five minutes'],
-    [at(15), 'at 3 PM'],
-    [at(15, 30, 5), 'tomorrow at 3:30 PM'],
-    [at(15, 0, 3), 'yesterday at 3 PM'],
-    [at(9, 0, 6), 'on Friday at 9 AM'],
-  ];
-  expect(cases.map(([time]) => relativeTime(time, now))).toEqual(cases.map(([, said]) => said));
-  // The night on which the clocks change is still one day.
-  expect(relativeTime(at(0, 0, 9), at(23, 0, 8), true)).toBe('tomorrow');
   expect(eventPhrase({ title: 'Lunch', start: at(9), end: at(11) }, now)).toBe(
     'Lunch, happening now',
   );
   expect(eventPhrase({ title: 'Holiday', start: at(0), end: at(24), allDay: true }, now)).toBe(
     'Holiday today',
   );
-});
-
-test('times follow a listener who travels', () => {
-  const home = process.env.TZ;
-  const noon = Date.UTC(2026, 2, 4, 12);
-  try {
-    process.env.TZ = 'Europe/Berlin';
-    expect(clockTime(noon)).toBe('1 PM');
-    process.env.TZ = 'America/New_York';
-    expect(clockTime(noon)).toBe('7 AM');
-  } finally {
-    if (home === undefined) delete process.env.TZ;
-    else process.env.TZ = home;
-  }
 });
 
 test('mail is told without addresses and numbers', () => {
@@ -84,11 +33,4 @@ test('the weather is a sentence of what is known', () => {
   expect(weatherSentence({ ...weather, place: 'Ghent', low: 6, precipitationChance: 80 })).toBe(
     '12 degrees and light rain in Ghent, high of 14, low of 6, 80 percent chance of rain',
   );
-});
-
-test('a line that speaks of another time of day does not fit', () => {
-  expect(fitsTimeOfDay('Grab a coffee', 'night')).toBe(false);
-  expect(fitsTimeOfDay('What a moon', 'morning')).toBe(false);
-  expect(fitsTimeOfDay('Grab a coffee', 'early-morning')).toBe(true);
-  expect(fitsTimeOfDay('What a moon', 'late-night')).toBe(true);
 });

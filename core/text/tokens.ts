@@ -51,6 +51,11 @@ export function textSimilarity(a: string, b: string): number {
   return shared && shared / (left.size + right.size - shared);
 }
 
+/** The words that can tell two questions apart. */
+export function significantWords(text: string): string[] {
+  return (text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []).filter((word) => word.length > 2);
+}
+
 export const hasLetterOrDigit = (text: string) => /[\p{L}\p{N}]/u.test(text);
 
 /** Matches any of the words or phrases as whole words, in every script. */

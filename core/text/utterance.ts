@@ -63,8 +63,3 @@ const canDo =
 
 /** "I think you can": talk about the hosts, nothing to act on. */
 export const isCanDoStatement = (words: string) => canDo.test(plainWords(words));
-
-/** The words that can tell two questions apart. */
-export function significantWords(text: string): string[] {
-  return (text.toLowerCase().match(/[\p{L}\p{M}\p{N}]+/gu) ?? []).filter((word) => word.length > 2);
-}
