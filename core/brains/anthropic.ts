@@ -25,11 +25,10 @@ interface AnthropicMessage {
   content: string | Block[];
 }
 
-export function anthropicBase(brain: Brain): string {
-  return brain.baseUrl || publicAddress;
-}
+const serviceAddress = ({ baseUrl }: Brain, path: string) =>
+  joinUrl(baseUrl || publicAddress, path);
 
-export function anthropicHeaders(brain: Brain): Record<string, string> {
+function anthropicHeaders(brain: Brain): Record<string, string> {
   return {
     'x-api-key': brain.apiKey ?? '',
     'anthropic-version': '2023-06-01',
@@ -38,7 +37,7 @@ export function anthropicHeaders(brain: Brain): Record<string, string> {
 }
 
 /** All results of one turn's tools form one user message, and the user always speaks first. */
-export function toAnthropicMessages(messages: readonly BrainMessage[]): AnthropicMessage[] {
+function toAnthropicMessages(messages: readonly BrainMessage[]): AnthropicMessage[] {
   const built: AnthropicMessage[] = [];
   let results: Block[] | undefined;
   for (const { role, content, toolCalls, toolCallId } of messages) {
@@ -87,7 +86,7 @@ async function askAnthropic(
     }),
     ...(brain.temperature !== undefined && { temperature: Math.min(brain.temperature, 1) }),
   };
-  const address = joinUrl(anthropicBase(brain), 'v1/messages');
+  const address = serviceAddress(brain, 'v1/messages');
   const headers = anthropicHeaders(brain);
   const reply = await providerPostJson<{ content?: Block[] }>(address, body, headers, options);
   return reply.content ?? [];
@@ -137,7 +136,7 @@ export async function listAnthropicModels(
   brain: Brain,
   options: ProviderOptions = {},
 ): Promise<string[]> {
-  const address = joinUrl(anthropicBase(brain), 'v1/models?limit=100');
+  const address = serviceAddress(brain, 'v1/models?limit=100');
   const headers = anthropicHeaders(brain);
   const answer = await providerGetJson<{ data?: { id: string }[] }>(address, headers, options);
   return (answer.data ?? []).map(({ id }) => id);

@@ -2,7 +2,7 @@ import { type Brain, getBrain } from '@/core/db';
 import { errorMessage } from '@/core/text';
 import { brainUnavailableReason } from './availability';
 import { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
-import { ToolsUnsupportedError, TooManyToolsError } from './errors';
+import { ToolRefusal, ToolsUnsupportedError } from './errors';
 import { noteBrainOk } from './health';
 import { markFellBack } from './modelStatus';
 import { isRealBrain, isScripted } from './resolve';
@@ -53,11 +53,7 @@ async function askOrHandOver<T>(
     try {
       return await answer(fallback);
     } catch (second) {
-      const speaksForItself =
-        isAbort(second) ||
-        second instanceof ToolsUnsupportedError ||
-        second instanceof TooManyToolsError;
-      if (speaksForItself) throw second;
+      if (isAbort(second) || second instanceof ToolRefusal) throw second;
       const reason = withoutStop(errorMessage(second));
       throw withReason(error, `${fallback.name} did not answer either (${reason})`);
     }

@@ -15,17 +15,19 @@ import { requireServerBrain } from './availability';
 import {
   type ChatBody,
   type ChatgptPlace,
-  chatgptPlace,
+  chatgptPlaceFor,
   chatgptViaDevice,
   type HelperReply,
   pinChatgptHere,
 } from './chatgpt';
 import { compatibleChat, listCompatibleModels } from './compatibleChat';
-import { NoModelError, ToolsUnsupportedError, TooManyToolsError } from './errors';
+import { NoModelError, ToolRefusal, ToolsUnsupportedError, TooManyToolsError } from './errors';
+import { linkedDevices } from './linkedDevices';
 import { openAiToolChat } from './openAiTools';
+import { isPlaced } from './placement';
 import { stripThinking } from './replyText';
 import { isScripted } from './resolve';
-import { isPlaced, withRoute } from './route';
+import { withRoute } from './route';
 import { readThought, readToolCalls } from './toolCalls';
 import type { AskOptions, BrainRequest, ToolReply } from './types';
 
@@ -35,7 +37,11 @@ const modelsTimeoutMs = 15_000;
 /** The road of a request: this computer's helper, another computer, the account server, or none. */
 function roadOf(brain: Brain): ChatgptPlace | 'direct' {
   if (brain.kind === 'chatgpt') {
-    return chatgptPlace(brain, isDesktop, serverClient.config?.chatgptPlan !== false);
+    return chatgptPlaceFor(brain, {
+      me: linkedDevices()?.me(),
+      desktop: isDesktop,
+      serverPlan: serverClient.config?.chatgptPlan !== false,
+    });
   }
   const asksServer = brain.transport === 'server' && !isPlaced('brain', brain);
   return brain.kind === 'tembrel' || asksServer ? 'server' : 'direct';
@@ -112,7 +118,7 @@ const tooLarge = /tools must be a list of at most|tools are too large|tool schem
 
 /** Errors that tell the tool loop to ask in another form, naming the brain that refused. */
 function toolError(error: unknown, brain: Brain): unknown {
-  if (error instanceof ToolsUnsupportedError || error instanceof TooManyToolsError) {
+  if (error instanceof ToolRefusal) {
     error.brain ??= brain;
     return error;
   }

@@ -5,6 +5,7 @@ import { chatgptChatPath, placedOn } from './placement';
 import { fetchViaDevice } from './relay';
 import { deviceLabel, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
+import type { ReportedCall } from './toolCalls';
 import type { BrainRequest } from './types';
 
 export type ChatgptPlace = 'device' | 'helper' | 'server';
@@ -18,10 +19,6 @@ export function chatgptPlaceFor(
   if (deviceId && me && deviceId !== me) return 'device';
   if (desktop) return 'helper';
   return deviceId && !me && !serverPlan ? 'device' : 'server';
-}
-
-export function chatgptPlace(brain: Brain, desktop: boolean, serverPlan: boolean): ChatgptPlace {
-  return chatgptPlaceFor(brain, { me: linkedDevices()?.me(), desktop, serverPlan });
 }
 
 /** Places a ChatGPT-plan brain on this computer once it has answered here. */
@@ -40,7 +37,7 @@ export async function pinChatgptHere(brainId: string): Promise<void> {
 /** What a ChatGPT plan answers, here or on another computer. */
 export interface HelperReply {
   text?: string;
-  toolCalls?: { id?: string; name?: string; args?: unknown; arguments?: unknown }[];
+  toolCalls?: ReportedCall[];
 }
 
 export type ChatBody = Pick<BrainRequest, 'system' | 'messages' | 'json' | 'tools'>;

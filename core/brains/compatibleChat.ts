@@ -35,7 +35,7 @@ export function isLocalModelServer({
   return localPresets.includes(preset) || localAddress.test(baseUrl);
 }
 
-export function compatibleHeaders(brain: Brain): Record<string, string> {
+function compatibleHeaders(brain: Brain): Record<string, string> {
   const origin = globalThis.location?.origin ?? '';
   return {
     ...(brain.apiKey && { Authorization: `Bearer ${brain.apiKey}` }),

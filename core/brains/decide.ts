@@ -116,23 +116,15 @@ async function askDecisionService(
   choices: Map<Decision, string>,
   post: Post,
 ): Promise<unknown> {
-  const type = 'choice';
+  const question = { type: 'choice', instructions: instruction };
   if (kind === 'yat') {
-    const criteria = Object.fromEntries(choices);
-    const recipient = { type, instructions: instruction, criteria };
-    return recipientChoice(
-      await post('quorrel', { model, state: heard, questions: { recipient } }),
-    );
+    const questions = { recipient: { ...question, criteria: Object.fromEntries(choices) } };
+    return recipientChoice(await post('quorrel', { model, state: heard, questions }));
   }
-  const question = {
-    name: 'recipient',
-    type,
-    instructions: instruction,
-    choices: [...choices].map(([value, description]) => ({ value, description })),
-  };
-  return recipientChoice(
-    await post('decisions', { model, input: JSON.stringify(heard), questions: [question] }),
-  );
+  const offered = [...choices].map(([value, description]) => ({ value, description }));
+  const questions = [{ name: 'recipient', ...question, choices: offered }];
+  const input = JSON.stringify(heard);
+  return recipientChoice(await post('decisions', { model, input, questions }));
 }
 
 async function askIncludedModel(request: DecisionRequest, signal?: AbortSignal): Promise<unknown> {

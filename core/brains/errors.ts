@@ -5,32 +5,29 @@ export class NoModelError extends Error {
   override name = 'NoModelError';
 }
 
-/** This brain takes no tools. `brain` is the one that refused, which may be the fallback. */
-export class ToolsUnsupportedError extends Error {
-  override name = 'ToolsUnsupportedError';
+/** A request with tools was refused for its tools: the same question may pass in another form. */
+export class ToolRefusal extends Error {
   constructor(
     message: string,
+    /** The one that refused, which may be the fallback. */
     public brain?: Brain,
   ) {
     super(message);
   }
 }
 
+/** This brain takes no tools. */
+export class ToolsUnsupportedError extends ToolRefusal {
+  override name = 'ToolsUnsupportedError';
+}
+
 /** The tool list is too large for this brain. */
-export class TooManyToolsError extends Error {
+export class TooManyToolsError extends ToolRefusal {
   override name = 'TooManyToolsError';
-  constructor(
-    message: string,
-    public brain?: Brain,
-  ) {
-    super(message);
-  }
 }
 
 /** The time for an answer ran out before its next step. */
 export class AgentTimeout extends Error {
   override name = 'AgentTimeout';
-  constructor(message = 'Out of time') {
-    super(message);
-  }
+  override message = 'Out of time';
 }

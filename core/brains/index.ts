@@ -1,10 +1,5 @@
-export {
-  availableLookups,
-  isLookup,
-  lookupContext,
-  lookupSpecs,
-  lookupsAllowed,
-} from './agent/lookups';
+export { isLookup, lookupSpecs } from './agent/lookupSpecs';
+export { availableLookups, lookupContext, lookupsAllowed } from './agent/lookups';
 export { linkAllowed, timeLeft } from './agent/run';
 export { runAgent } from './agent/runAgent';
 export { agentStatus, canUseServer, type LookupStatus, serverTool } from './agent/serverTools';
@@ -77,6 +72,7 @@ export {
   isChatgptBrain,
   isLocalModel,
   isPlaceable,
+  isPlaced,
   isUnplaced,
   type ModelProvider,
   normalizeRunsOn,
@@ -96,7 +92,7 @@ export {
   resolveBrain,
   scriptedBrain,
 } from './resolve';
-export { fallbackBrainId, isPlaced, probeLocalModel, withRoute } from './route';
+export { fallbackBrainId, probeLocalModel, withRoute } from './route';
 export { isRouteError, RouteError } from './routeError';
 export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './serviceAi';
 export { hostBrainFor, hostBrains, stationHosts } from './stationHosts';

@@ -7,6 +7,7 @@ const kvId = 'models:lan';
 const probeTimeoutMs = 1_500;
 const probeMaxAgeMs = 60_000;
 const writeEveryMs = 60_000;
+const trustMs = 10 * 60_000;
 
 type SuccessTimes = Record<string, number>;
 
@@ -21,12 +22,15 @@ function readSuccesses(): Promise<SuccessTimes> {
   return successes;
 }
 
-export async function lanSuccess(providerId: string): Promise<number | undefined> {
-  return (await readSuccesses())[providerId];
+/** Whether the provider answered this device directly so lately that another try is worthwhile. */
+export async function answeredLately({ id, baseUrl }: ModelProvider): Promise<boolean> {
+  const at = (await readSuccesses())[id];
+  return at !== undefined && Date.now() - at < trustMs && !isLoopbackUrl(baseUrl);
 }
 
-export async function noteLanSuccess(provider: ModelProvider, now = Date.now()): Promise<void> {
+export async function noteLanSuccess(provider: ModelProvider): Promise<void> {
   if (isLoopbackUrl(provider.baseUrl)) return;
+  const now = Date.now();
   const times = await readSuccesses();
   const before = times[provider.id];
   times[provider.id] = now;
@@ -54,7 +58,8 @@ async function answers(baseUrl: string): Promise<boolean> {
  * Whether the provider answers on this network now. One probe serves every request of a minute,
  * so it does not end with the request that happened to start it.
  */
-export function lanReachable(provider: ModelProvider, now = Date.now()): Promise<boolean> {
+export function lanReachable(provider: ModelProvider): Promise<boolean> {
+  const now = Date.now();
   const known = probes.get(provider.id);
   if (known && now - known.at < probeMaxAgeMs) return known.ok;
   const ok = answers(provider.baseUrl ?? '');

@@ -1,13 +1,6 @@
-import {
-  getKv,
-  listBrains,
-  listSttProviders,
-  listVoiceProviders,
-  putKv,
-  watchQuery,
-} from '@/core/db';
+import { getKv, putKv, watchQuery } from '@/core/db';
 import { createEmitter } from '@/core/state';
-import { isChatgptBrain, type ModelProvider, type ProviderKind, placedOn } from './placement';
+import { isChatgptBrain, listProviders, placedOn } from './placement';
 
 export interface ModelShareState {
   /** The listener lets the other devices use the models placed here. */
@@ -22,18 +15,11 @@ export interface ModelShareState {
 const kvId = 'models:serve';
 
 async function countPlaced(deviceId: string, withChatgpt: boolean): Promise<number> {
-  const counts = (kind: ProviderKind, list: ModelProvider[]) =>
-    list.filter(
-      (provider) =>
-        placedOn(kind, provider)?.deviceId === deviceId &&
-        (withChatgpt || !isChatgptBrain(kind, provider)),
-    ).length;
-  const [brains, voices, stt] = await Promise.all([
-    listBrains(),
-    listVoiceProviders(),
-    listSttProviders(),
-  ]);
-  return counts('brain', brains) + counts('voice', voices) + counts('stt', stt);
+  return (await listProviders()).filter(
+    ({ kind, provider }) =>
+      placedOn(kind, provider)?.deviceId === deviceId &&
+      (withChatgpt || !isChatgptBrain(kind, provider)),
+  ).length;
 }
 
 /** Whether this device runs models for the listener's other devices. */

@@ -6,7 +6,7 @@ import { stripThinking } from './replyText';
 import { readThought, readToolCalls, refusesTools } from './toolCalls';
 import type { BrainMessage, BrainRequest, ToolReply } from './types';
 
-export function toOpenAiMessages(messages: readonly BrainMessage[]): unknown[] {
+function toOpenAiMessages(messages: readonly BrainMessage[]): unknown[] {
   return messages.map(({ role, content, toolCalls, toolCallId }) => {
     if (role === 'tool') return { role, tool_call_id: toolCallId, content };
     if (!toolCalls?.length) return { role, content };

@@ -3,6 +3,9 @@ import {
   getBrain,
   getSttProvider,
   getVoiceProvider,
+  listBrains,
+  listSttProviders,
+  listVoiceProviders,
   type RunsOn,
   type SttProvider,
   type VoiceProvider,
@@ -55,6 +58,10 @@ export function placedOn(
   return runsOn?.deviceId && isPlaceable(kind, provider) ? runsOn : undefined;
 }
 
+export function isPlaced(kind: ProviderKind, provider: Placement): boolean {
+  return placedOn(kind, provider) !== undefined;
+}
+
 /** A local model that nobody has decided about. */
 export function isUnplaced(kind: ProviderKind, provider: Placement): boolean {
   return isLocalModel(kind, provider) && provider.runsOn === undefined;
@@ -86,4 +93,18 @@ export function normalizeRunsOn<P extends Placement>(kind: ProviderKind, record:
 export function getProvider(kind: ProviderKind, id: string): Promise<ModelProvider | undefined> {
   const read = { brain: getBrain, voice: getVoiceProvider, stt: getSttProvider }[kind];
   return read(id);
+}
+
+/** All that are stored, each with its kind. */
+export async function listProviders(): Promise<{ kind: ProviderKind; provider: ModelProvider }[]> {
+  const [brains, voices, stt] = await Promise.all([
+    listBrains(),
+    listVoiceProviders(),
+    listSttProviders(),
+  ]);
+  return [
+    ...brains.map((provider) => ({ kind: 'brain' as const, provider })),
+    ...voices.map((provider) => ({ kind: 'voice' as const, provider })),
+    ...stt.map((provider) => ({ kind: 'stt' as const, provider })),
+  ];
 }

@@ -1,5 +1,4 @@
-import { listBrains, listSttProviders, listVoiceProviders } from '@/core/db';
-import { isLocalModel, type ModelProvider, type ProviderKind } from './placement';
+import { isLocalModel, listProviders, type ModelProvider, type ProviderKind } from './placement';
 import { probeLocalModel } from './route';
 
 const throttleMs = 15_000;
@@ -24,16 +23,10 @@ export async function checkProviders(
 }
 
 async function checkPlaced(on: (deviceId: string) => boolean, force: boolean): Promise<void> {
-  const [brain, voice, stt] = await Promise.all([
-    listBrains(),
-    listVoiceProviders(),
-    listSttProviders(),
-  ]);
-  const check = (kind: ProviderKind, providers: ModelProvider[]) => {
-    const placed = providers.filter(({ runsOn }) => runsOn?.deviceId && on(runsOn.deviceId));
-    return checkProviders(kind, placed, force);
-  };
-  await Promise.all([check('brain', brain), check('voice', voice), check('stt', stt)]);
+  const placed = (await listProviders()).filter(
+    ({ provider: { runsOn } }) => runsOn?.deviceId && on(runsOn.deviceId),
+  );
+  await Promise.all(placed.map(({ kind, provider }) => checkProviders(kind, [provider], force)));
 }
 
 /** After a device came or went: what is placed on it. */

@@ -58,7 +58,7 @@ function isWorthWaking(error: unknown, signal: AbortSignal | undefined): boolean
   return linkFailures.includes(codeOf(error));
 }
 
-export interface RelayTarget {
+interface RelayTarget {
   kind: ProviderKind;
   provider: ModelProvider;
   deviceId: string;

@@ -1,36 +1,18 @@
 import { abortable, isTimeout, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
-import { forgetLanProbe, lanReachable, lanSuccess, noteLanSuccess } from './lan';
+import { answeredLately, forgetLanProbe, lanReachable, noteLanSuccess } from './lan';
 import { linkedDevices } from './linkedDevices';
-import { isLoopbackUrl } from './localNetwork';
 import { isPlaceable, type ModelProvider, type ProviderKind, placedOn } from './placement';
 import { fetchViaDevice, relayRequest } from './relay';
 import { deviceLabel, isAbort, isRouteError, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
 
-/** How long a direct answer makes another direct try worthwhile. */
-const lanTrustMs = 10 * 60_000;
-
-export type RouteChoice =
-  | { kind: 'default' | 'here' }
-  | { kind: 'not-connected'; deviceId: string }
-  | { kind: 'via'; deviceId: string; tryDirect: boolean };
-
-export function routeFor(
-  kind: ProviderKind,
-  provider: ModelProvider,
-  { me, lanOkAt, now }: { me?: string; lanOkAt?: number; now: number },
-): RouteChoice {
-  const place = placedOn(kind, provider);
-  if (!place) return { kind: 'default' };
-  const { deviceId } = place;
-  if (me === deviceId) return { kind: 'here' };
-  if (!me) return { kind: 'not-connected', deviceId };
-  const tryDirect =
-    lanOkAt !== undefined && now - lanOkAt < lanTrustMs && !isLoopbackUrl(provider.baseUrl);
-  return { kind: 'via', deviceId, tryDirect };
-}
-
 type RoutedFetch = NonNullable<ProviderOptions['via']>;
+
+function notConnected(kind: ProviderKind, { name }: ModelProvider, deviceId: string): RouteError {
+  const device = deviceLabel(deviceId, 'another device');
+  const message = `${name} runs on ${device}. Connect this device in Settings, Your devices, to use it from here.`;
+  return new RouteError(message, 'unreachable', deviceId, kind);
+}
 
 /** Sends requests of a provider to where it runs: from here, or through the device it is on. */
 function routedFetch(
@@ -48,32 +30,25 @@ function routedFetch(
 
   return async (address, init) => {
     const signal = init?.signal ?? undefined;
-    const choice = routeFor(kind, provider, {
-      me: linkedDevices()?.me(),
-      lanOkAt: await lanSuccess(provider.id),
-      now: Date.now(),
-    });
+    const me = linkedDevices()?.me();
+    const deviceId = placedOn(kind, provider)?.deviceId;
 
-    if (choice.kind !== 'via') {
+    if (!deviceId || !me || deviceId === me) {
       try {
         const response = await fromHere(address, init);
         if (response.ok) void noteLanSuccess(provider);
         return response;
       } catch (error) {
-        if (choice.kind !== 'not-connected' || isAbort(error)) {
-          reportRouteStatus(direct, error);
-          throw error;
-        }
-        const { deviceId } = choice;
-        const device = deviceLabel(deviceId, 'another device');
-        const message = `${provider.name} runs on ${device}. Connect this device in Settings, Your devices, to use it from here.`;
-        const failure = new RouteError(message, 'unreachable', deviceId, kind);
-        reportRouteStatus({ ...direct, deviceId }, failure);
+        const elsewhere = deviceId === me ? undefined : deviceId;
+        const failure =
+          elsewhere && !isAbort(error) ? notConnected(kind, provider, elsewhere) : error;
+        reportRouteStatus({ ...direct, deviceId: elsewhere }, failure);
         throw failure;
       }
     }
 
-    if (choice.tryDirect && (await abortable(lanReachable(provider), signal))) {
+    const tryHere = await answeredLately(provider);
+    if (tryHere && (await abortable(lanReachable(provider), signal))) {
       try {
         const response = await fromHere(address, init);
         void noteLanSuccess(provider);
@@ -83,7 +58,6 @@ function routedFetch(
         forgetLanProbe(provider);
       }
     }
-    const { deviceId } = choice;
     const build = () => relayRequest(address, provider.baseUrl ?? '', init ?? {});
     return fetchViaDevice({ kind, provider, deviceId }, build, signal);
   };
@@ -96,10 +70,6 @@ export function withRoute<O extends ProviderOptions>(
   options: O,
 ): O {
   return isPlaceable(kind, provider) ? { ...options, via: routedFetch(kind, provider) } : options;
-}
-
-export function isPlaced(kind: ProviderKind, provider: ModelProvider): boolean {
-  return placedOn(kind, provider) !== undefined;
 }
 
 /** Asks a local model server for anything at all, so that its status is known. */

@@ -1,5 +1,5 @@
 import { isTimeout, ProviderError } from '@/core/server';
-import { errorMessage } from '@/core/text';
+import { capitalized, errorMessage } from '@/core/text';
 import { linkedDevices } from './linkedDevices';
 import type { ModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
@@ -61,7 +61,7 @@ export function deviceErrorToRouteError(error: unknown, failure: Failure): unkno
   if (isAbort(error) || isTimeout(error)) return error;
   const { kind, what, deviceId, chatgpt } = failure;
   const device = deviceLabel(deviceId);
-  const subject = what.charAt(0).toUpperCase() + what.slice(1);
+  const subject = capitalized(what);
   const notAllowed = chatgpt
     ? `${device} does not run your ChatGPT plan for your other devices. Update Tembrel there and check Settings, Your devices, on ${device}.`
     : `${device} does not let your other devices use its models (Settings, Your devices, on ${device}).`;

@@ -5,7 +5,7 @@ import { type ModelStatus, setModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
 import { isAbort, isRouteError } from './routeError';
 
-export interface RouteReport {
+interface RouteReport {
   kind: ProviderKind;
   provider: ModelProvider;
   route: ModelStatus['route'];

@@ -39,7 +39,7 @@ export async function ensureServiceVoices(): Promise<VoiceProvider> {
   );
 }
 
-export interface ServiceAiOptions {
+interface ServiceAiOptions {
   /** Hosts get the online service's AI. */
   brain?: boolean;
   /** Hosts get the online service's voices. */

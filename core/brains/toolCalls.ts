@@ -5,9 +5,7 @@ const maxCalls = 8;
 
 let counter = 0;
 
-export function newToolCallId(): string {
-  return `call_${Date.now().toString(36)}_${(counter++).toString(36)}`;
-}
+const newToolCallId = () => `call_${Date.now().toString(36)}_${(counter++).toString(36)}`;
 
 export function isObject(value: unknown): value is Record<string, unknown> {
   return typeof value === 'object' && value !== null && !Array.isArray(value);
@@ -25,10 +23,16 @@ export function parseToolArgs(value: unknown): ToolArgs {
   }
 }
 
-/** Tool calls as a provider reports them, with the ids that its protocol needs back. */
-export function readToolCalls(
-  calls: readonly { id?: string; name?: string; args?: unknown; arguments?: unknown }[] = [],
-): ToolCall[] {
+/** A tool call as a provider reports it. */
+export interface ReportedCall {
+  id?: string;
+  name?: string;
+  args?: unknown;
+  arguments?: unknown;
+}
+
+/** The calls with the ids that the provider's protocol needs back. */
+export function readToolCalls(calls: readonly ReportedCall[] = []): ToolCall[] {
   return calls
     .flatMap(({ id, name, ...call }) =>
       name

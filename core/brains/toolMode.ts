@@ -1,10 +1,11 @@
-import { getKv, putKv } from '@/core/db';
-import type { BrainRef } from './types';
+import { type Brain, getKv, putKv } from '@/core/db';
 
 /** A brain's server may learn to take tools, so a refusal is forgotten after this time. */
 const rememberMs = 14 * 24 * 60 * 60_000;
 
 export type ToolMode = 'native' | 'json';
+
+type BrainRef = Pick<Brain, 'id' | 'model'>;
 
 const kvId = ({ id, model }: BrainRef) => `agent:mode:${id}:${model ?? ''}`;
 

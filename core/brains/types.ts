@@ -1,4 +1,3 @@
-import type { Brain } from '@/core/db';
 import type { ReplyActivity } from '@/core/server';
 
 /** A tool offered to a brain; `parameters` is a JSON schema of type object. */
@@ -70,5 +69,3 @@ export interface BrainTestResult {
   /** The start of the answer. */
   sample?: string;
 }
-
-export type BrainRef = Pick<Brain, 'id' | 'model'>;

@@ -2,7 +2,6 @@ import type { ReplyActivity } from '@/core/server';
 import { askBrain } from '../ask';
 import type { BrainMessage } from '../types';
 import { jsonModePrompt, parseAgentReply } from './jsonReply';
-import { isLastStep, tokensOf } from './nativeLoop';
 import { type AgentRun, withTimeLimit } from './run';
 import type { AgentCall, AgentResult } from './types';
 
@@ -27,10 +26,10 @@ async function askForJson(run: AgentRun, system: string, messages: BrainMessage[
     } else if (startedAt !== undefined) ms ??= Date.now() - startedAt;
     options.activity?.(event);
   };
-  const request = { system, messages, json: true, maxTokens: tokensOf(run) };
+  const request = { system, messages, json: true, maxTokens: run.maxTokens };
   const reply = await askBrain(options.brain, request, withTimeLimit(options, activity));
   if (startedAt !== undefined) {
-    run.thought.add({ text: text.trim(), ms: ms ?? Date.now() - startedAt });
+    run.thoughts.push({ text: text.trim(), ms: ms ?? Date.now() - startedAt });
   }
   return reply;
 }
@@ -51,7 +50,7 @@ export async function runJsonMode(run: AgentRun): Promise<AgentResult> {
   let seenResults = options.seenAlready || run.countedCalls > 0;
 
   for (; run.step <= options.maxSteps; run.step++) {
-    const isLast = isLastStep(run);
+    const isLast = run.isLastStep();
     if (isLast) {
       const content = 'No more lookups: reply now with {"done": ...}.';
       messages.push({ role: 'user', content });

@@ -1,7 +1,7 @@
 import { parseJsonLoose } from '../replyText';
 import { isObject, parseToolArgs } from '../toolCalls';
 import type { ToolArgs, ToolSpec } from '../types';
-import { isLookup } from './lookups';
+import { isLookup } from './lookupSpecs';
 import type { AgentOptions } from './types';
 
 /** How a brain without tool calls is told to ask for tools. */
@@ -30,7 +30,7 @@ export function jsonModePrompt(
   ].join('\n');
 }
 
-export type AgentReply = { tool: string; args: ToolArgs } | { done: unknown };
+type AgentReply = { tool: string; args: ToolArgs } | { done: unknown };
 
 /** Reads a reply in the JSON form; brains also write the tool calls they were trained on. */
 export function parseAgentReply(text: string): AgentReply {

@@ -1,27 +1,13 @@
 import { askBrainWithTools } from '../ask';
-import { AgentTimeout } from '../errors';
 import type { BrainMessage, ToolCall } from '../types';
 import { parseAgentReply } from './jsonReply';
-import { type AgentRun, timeLeft, withTimeLimit } from './run';
+import { type AgentRun, withTimeLimit } from './run';
 import type { AgentResult } from './types';
 
-const defaultMaxTokens = 700;
-/** With less time than this a step could not be followed by another. */
-const lastStepMs = 6_000;
-const noStepMs = 2_500;
 const callsPerStep = 3;
 
-/** Whether this step must be the one that answers; fails when there is no time for any. */
-export function isLastStep({ options, step, countedCalls }: AgentRun): boolean {
-  const left = timeLeft(options);
-  if (left < noStepMs) throw new AgentTimeout();
-  return step >= options.maxSteps || countedCalls >= options.maxCalls || left < lastStepMs;
-}
-
-export const tokensOf = ({ options }: AgentRun): number => options.maxTokens ?? defaultMaxTokens;
-
 /** The last request: without tools some servers refuse a conversation that holds tool calls. */
-export function answerNowMessages(user: string, messages: readonly BrainMessage[]): BrainMessage[] {
+function answerNowMessages(user: string, messages: readonly BrainMessage[]): BrainMessage[] {
   const names = new Map(
     messages.flatMap(({ toolCalls = [] }) => toolCalls.map(({ id, name }) => [id, name])),
   );
@@ -43,19 +29,19 @@ export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
   let seenResults = options.seenAlready ?? false;
 
   for (; run.step <= options.maxSteps; run.step++) {
-    const isLast = isLastStep(run);
+    const isLast = run.isLastStep();
     const reply = await askBrainWithTools(
       brain,
       {
         system,
         messages: isLast ? answerNowMessages(user, messages) : messages,
-        maxTokens: tokensOf(run),
+        maxTokens: run.maxTokens,
         json: options.answer === 'json',
         ...(!isLast && { tools: run.offeredSpecs }),
       },
       withTimeLimit(options),
     );
-    run.thought.add(reply.thought);
+    if (reply.thought) run.thoughts.push(reply.thought);
     const text = reply.text.trim();
 
     let calls: ToolCall[] = isLast ? [] : reply.toolCalls.slice(0, callsPerStep);

@@ -1,16 +1,21 @@
 import type { ReplyActivity } from '@/core/server';
+import { AgentTimeout } from '../errors';
 import { brainsPorts } from '../ports';
 import { parseJsonLoose } from '../replyText';
 import { isObject } from '../toolCalls';
 import type { AskOptions, Thought, ToolArgs, ToolSpec } from '../types';
 import { parseAgentReply } from './jsonReply';
-import { lookupSpecs } from './lookups';
+import { lookupSpecs } from './lookupSpecs';
 import { errorContent } from './toolText';
 import type { AgentCall, AgentOptions, AgentResult, AgentTurn, KitEntry } from './types';
 
 /** A brain is given this much less than the time left, so that its failure comes in time. */
 const reserveMs = 500;
 const shortestCallMs = 2_000;
+/** With less time than this a step could not be followed by another. */
+const lastStepMs = 6_000;
+const noStepMs = 2_500;
+const defaultMaxTokens = 700;
 
 export function timeLeft({ deadline }: Pick<AgentOptions, 'deadline'>): number {
   return deadline === undefined ? Number.POSITIVE_INFINITY : deadline - Date.now();
@@ -24,25 +29,6 @@ export function withTimeLimit(
   const left = timeLeft(options);
   const timeoutMs = Number.isFinite(left) ? Math.max(shortestCallMs, left - reserveMs) : 0;
   return { signal: options.signal, timeoutMs, activity };
-}
-
-/** Collects a brain's reasoning over the steps of a run. */
-export class ThoughtText {
-  private thoughts: Thought[] = [];
-
-  add(thought: Thought | undefined): void {
-    if (thought) this.thoughts.push(thought);
-  }
-
-  value(): Thought | undefined {
-    if (this.thoughts.length === 0) return undefined;
-    const text = this.thoughts
-      .map((thought) => thought.text)
-      .filter(Boolean)
-      .join('\n\n');
-    const ms = this.thoughts.reduce((sum, thought) => sum + (thought.ms ?? 0), 0);
-    return { text, ...(ms > 0 && { ms }) };
-  }
 }
 
 /** Whether a brain may open a link: it must have read it, not made it up. */
@@ -63,7 +49,8 @@ export function linkAllowed(
  */
 export class AgentRun {
   readonly calls: AgentCall[] = [];
-  readonly thought = new ThoughtText();
+  /** A brain's reasoning over the steps. */
+  readonly thoughts: Thought[] = [];
   step = 1;
   private readonly startedAt = Date.now();
   private readonly loaded = new Set<string>();
@@ -86,6 +73,18 @@ export class AgentRun {
 
   get countedCalls(): number {
     return this.calls.filter((call) => !this.isDiscovery(call.name)).length;
+  }
+
+  get maxTokens(): number {
+    return this.options.maxTokens ?? defaultMaxTokens;
+  }
+
+  /** Whether this step must be the one that answers; fails when there is no time for any. */
+  isLastStep(): boolean {
+    const { maxSteps, maxCalls } = this.options;
+    const left = timeLeft(this.options);
+    if (left < noStepMs) throw new AgentTimeout();
+    return this.step >= maxSteps || this.countedCalls >= maxCalls || left < lastStepMs;
   }
 
   isDiscovery(name: string): boolean {
@@ -116,7 +115,7 @@ export class AgentRun {
 
   /** The run's result from the brain's last words, which may still be in the JSON form. */
   finish(mode: AgentResult['mode'], reply: unknown): AgentResult {
-    const thought = this.thought.value();
+    const thought = joined(this.thoughts);
     return {
       ...(this.options.answer === 'json' ? jsonAnswer(reply) : { text: textAnswer(reply) }),
       calls: this.calls,
@@ -150,6 +149,13 @@ export class AgentRun {
     }
     return undefined;
   }
+}
+
+function joined(thoughts: readonly Thought[]): Thought | undefined {
+  if (thoughts.length === 0) return undefined;
+  const text = thoughts.flatMap((thought) => thought.text || []).join('\n\n');
+  const ms = thoughts.reduce((sum, thought) => sum + (thought.ms ?? 0), 0);
+  return { text, ...(ms > 0 && { ms }) };
 }
 
 function jsonAnswer(reply: unknown): Pick<AgentResult, 'text' | 'json'> {
