@@ -10,6 +10,7 @@ import {
   StationArt,
 } from '@/components';
 import type { Station } from '@/core/db';
+import { countNoun } from '@/core/text';
 import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
 import {
@@ -63,7 +64,6 @@ function StationLink({ station, tuned }: { station: Station; tuned: boolean }) {
   const path = `/stations/${id}`;
   const open = routeStore((route) => route.path === path);
   const live = radioStore(({ onAir, stationId }) => onAir && stationId === id);
-  const hosts = `${hostIds.length} ${hostIds.length === 1 ? 'host' : 'hosts'}`;
   return (
     <Link to={path} className="qn-sidebar__station" aria-current={open ? 'page' : undefined}>
       <StationArt color={color} frequency={frequency} size={40} />
@@ -75,7 +75,7 @@ function StationLink({ station, tuned }: { station: Station; tuned: boolean }) {
           </Badge>
         ) : (
           <small>
-            {frequency} FM · {hosts}
+            {frequency} FM · {countNoun(hostIds.length, 'host')}
             {tuned && ' · Tuned in'}
           </small>
         )}
