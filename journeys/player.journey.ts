@@ -18,7 +18,6 @@ async function play(page: Page, order: string[], seconds = 60): Promise<void> {
   const titles = [...new Set(order)];
   const sound = wav({ seconds, loud: 0.1 });
   const tracks = await addSongs(page, Object.fromEntries(titles.map((title) => [title, sound])));
-  await page.mouse.click(2, 2);
   await page.evaluate(
     ({ tracks, order }) => {
       const byTitle = new Map(tracks.map((track) => [track.title, track]));
