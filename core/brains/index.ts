@@ -25,6 +25,7 @@ export { brainUnavailableReason } from './availability';
 export { askBrainOnce, askBrainWithToolsOnce, isChatModel, listBrainModels } from './brainClient';
 export { type ChatgptPlace, chatgptPlaceFor } from './chatgpt';
 export { isLocalModelServer, isOllama } from './compatibleChat';
+export { takeDailyRequest } from './dailyLimit';
 export { type Decision, type DecisionRequest, decide } from './decide';
 export {
   activeDecisionConnection,

@@ -1,4 +1,5 @@
 import { getKv, type KvRecord, putKv } from '@/core/db';
+import { errorMessage } from '@/core/text';
 
 export interface SourceStatus {
   /** When the last good value was read. */
@@ -62,7 +63,7 @@ async function load<Value>(
     statuses.set(key, { fetchedAt: now, triedAt: now });
     return { value, fetchedAt: now, stale: false };
   } catch (reason) {
-    const error = reason instanceof Error ? reason.message : String(reason);
+    const error = errorMessage(reason);
     const fetchedAt = record?.fetchedAt;
     statuses.set(key, { fetchedAt, error, triedAt: now });
     return { value: record?.value, fetchedAt, stale: true, error };

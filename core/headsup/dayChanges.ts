@@ -7,6 +7,7 @@ import {
   serverClient,
   type WatchedMessage,
 } from '@/core/server';
+import { peopleMetToday } from './attendees';
 import {
   calendarAheadMs,
   calendarLinkKey,
@@ -15,10 +16,11 @@ import {
   parseUpcoming,
   readCalendarLink,
 } from './calendar';
-import { applyEventChanges, calendarChanges, icsChanges, peopleMetToday } from './eventChanges';
+import { applyEventChanges, icsChanges } from './eventChanges';
+import { calendarChanges } from './eventHeadsUps';
 import { parseIcs } from './ics/parseIcs';
-import { recentValue, storedMailItem, updateCachedKv } from './keptSources';
-import { gmailKey, imapKey } from './mail';
+import { recentValue, updateCachedKv } from './keptSources';
+import { gmailKey, imapKey, storedMailItem } from './mail';
 import type { HeadsUp } from './store';
 import { organizerNote, urgentHeadsUp, urgentJudge } from './urgentMail';
 
@@ -36,12 +38,12 @@ interface Reading {
   until: number;
 }
 
-export interface DaySources {
+interface DaySources {
   station: Pick<Station, 'hostIds' | 'segments'>;
   connections: ConnectionSettings;
 }
 
-export interface DayNews {
+interface DayNews {
   found: HeadsUp[];
   /** Why the account server's part is missing. */
   failure?: unknown;

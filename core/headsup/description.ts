@@ -1,4 +1,5 @@
 import type { NamedLink } from '@/core/server';
+import { takeWords } from '@/core/text';
 
 /*
  * Invitations and mails are written by anyone and can hold a single word of 50,000 letters. Every
@@ -44,13 +45,11 @@ export const plainAddress = (link: string): string =>
 
 export function cutOnWord(text: string, limit: number): string {
   if (text.length <= limit) return text;
-  const cut = text.slice(0, limit);
-  const space = cut.lastIndexOf(' ');
-  return `${(space > limit * 0.6 ? cut.slice(0, space) : cut).replace(/[\s,;:]+$/, '')}...`;
+  return `${takeWords(text, limit).replace(/[\s,;:]+$/, '')}...`;
 }
 
 /** The numbers and codes of a call, which nobody wants read aloud. */
-export const dialInNoise =
+const dialInNoise =
   /meeting id|passcode|password|pin[:#]|dial[- ]in|one tap|join by phone|find your local number|\+\d[\d ().-]{7}|more phone numbers|join with google meet|join zoom meeting|join on your computer|microsoft teams meeting|click here to join|learn more about meet|^#+$|^tel:/i;
 
 const ruler = /^[-_=*~.]{3,}$/;

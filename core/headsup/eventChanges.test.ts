@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 import type { CalendarEvent } from '@/core/server';
-import { calendarChanges, type FoundChange, icsChanges } from './eventChanges';
+import { type FoundChange, icsChanges } from './eventChanges';
+import { calendarChanges } from './eventHeadsUps';
 import { reminderHeadsUp, reminderTime } from './reminders';
 import { headsUpLine } from './spokenLine';
 

@@ -2,7 +2,7 @@ import { expect, it } from 'vitest';
 import { cleanDescription, cutOnWord, decodeEntities } from './description';
 import { parseFeed, textHash } from './feed';
 import { findMeetingLink } from './meetingLinks';
-import { guessNewsRegion } from './newsRegions';
+import { guessNewsRegion } from './regionGuess';
 
 it('reads feeds of both kinds, broken ones too', () => {
   const rss = `<rss><channel><title>Daily &amp; Sunday</title>

@@ -13,11 +13,11 @@ const namedEntities = new Map(
   Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }),
 );
 
-export const rssText = (text: string): string =>
+const rssText = (text: string): string =>
   decodeWith(namedEntities, text.replace(/<!\[CDATA\[([\s\S]*?)(?:\]\]>|$)/g, '$1'));
 
 /** The text of the first element with that name. */
-export function tagText(xml: string, name: string): string | undefined {
+function tagText(xml: string, name: string): string | undefined {
   const opening = new RegExp(`<${name}(?:\\s[^<>]*)?(?<!/)>`, 'i').exec(xml);
   if (!opening) return undefined;
   const content = xml.slice(opening.index + opening[0].length);

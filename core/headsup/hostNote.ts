@@ -8,7 +8,7 @@ import {
   runsAtHome,
 } from '@/core/brains';
 import { getProfile, getSettings, type Host, type Station } from '@/core/db';
-import { firstWord } from './phrases';
+import { firstWord } from '@/core/text';
 import { headsupPorts, type KnownItem } from './ports';
 import { countHeadsUpNote, type HeadsUp } from './store';
 
@@ -26,7 +26,7 @@ const noteLookups = [
   'email_thread',
 ];
 
-export interface HostNote {
+interface HostNote {
   /** An explanation for the hosts. */
   note: string;
   /** A line to say as it stands. */

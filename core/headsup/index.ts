@@ -8,6 +8,7 @@ export type {
   NamedLink,
   VideoLink,
 } from '@/core/server';
+export { peopleMetToday } from './attendees';
 export {
   type CachedValue,
   cachedFetch,
@@ -17,7 +18,6 @@ export {
 } from './cachedFetch';
 export { calendarLinkKey, fetchCalendar, forgetCalendarLink, googleCalendarKey } from './calendar';
 export { type CleanText, cleanDescription, cutOnWord, decodeEntities } from './description';
-export { peopleMetToday } from './eventChanges';
 export { type Headline, parseFeed } from './feed';
 export { parseIcs } from './ics/parseIcs';
 export { expandRecurrence, recurrenceWords } from './ics/recurrence';
@@ -25,24 +25,18 @@ export { markInboxUsed, pollInbox } from './inbox';
 export { fetchEmail } from './mail';
 export { findMeetingLink } from './meetingLinks';
 export { fetchNews } from './news';
-export {
-  feedName,
-  guessNewsRegion,
-  type LocaleInfo,
-  localeInfo,
-  type NewsFeed,
-  type NewsRegion,
-  type NewsSettings,
-  newsRegion,
-  newsRegions,
-  newsSettings,
-  regionFromTimeZone,
-  stationFeeds,
-} from './newsRegions';
+export { feedName, type NewsFeed, type NewsRegion, newsRegion, newsRegions } from './newsRegions';
+export { type NewsSettings, newsSettings, stationFeeds } from './newsSettings';
 export { notionNotes } from './notionNotes';
 export { type FoundPlace, locateMe, searchPlaces } from './places';
 export { headsupPorts, type KnownItem } from './ports';
 export { canFetchFeeds, fetchFeedText } from './readSource';
+export {
+  guessNewsRegion,
+  type LocaleInfo,
+  localeInfo,
+  regionFromTimeZone,
+} from './regionGuess';
 export { sourceCacheKeys } from './sourceKeys';
 export { headsUpLine } from './spokenLine';
 export {
@@ -63,7 +57,7 @@ export { type HeadsUpHooks, HeadsUpWatch, headsUpWatch, type WatchStatus } from 
 export {
   currentWeather,
   fetchWeather,
-  forecastAddress,
+  readForecast,
   type Units,
   type Weather,
   weatherCacheKey,

@@ -1,6 +1,4 @@
 import { db, getKv } from '@/core/db';
-import type { EmailMessage, WatchedMessage } from '@/core/server';
-import { withAddress } from './mail';
 
 /**
  * Changes a source's kept value without making it look fresh: the next break still asks the source
@@ -27,16 +25,4 @@ export async function recentValue<Value>(
 ): Promise<{ value: Value; fetchedAt: number } | undefined> {
   const record = await getKv<Value>(key).catch(() => undefined);
   return record?.value !== undefined && now - record.fetchedAt < maxAgeMs ? record : undefined;
-}
-
-/** A watched message as the mail cache keeps it. */
-export function storedMailItem({
-  bulk: _bulk,
-  reply: _reply,
-  starred: _starred,
-  gmailImportant,
-  ...mail
-}: WatchedMessage): EmailMessage {
-  const important = mail.important || gmailImportant;
-  return withAddress({ ...mail, ...(important && { important }) });
 }

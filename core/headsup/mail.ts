@@ -1,5 +1,5 @@
 import type { ConnectionSettings } from '@/core/db';
-import { type EmailMessage, googleApi } from '@/core/server';
+import { type EmailMessage, googleApi, type WatchedMessage } from '@/core/server';
 import { cachedFetch } from './cachedFetch';
 import { fromServer } from './readSource';
 
@@ -10,9 +10,21 @@ export const gmailKey = 'email:gmail';
 export const imapKey = 'email:imap';
 
 /** Not every server names the address apart; a sender without one counts as a stranger. */
-export function withAddress<Mail extends EmailMessage>(mail: Mail): Mail {
+function withAddress<Mail extends EmailMessage>(mail: Mail): Mail {
   const address = mail.address || /(?:^|<)([^<>\s]+@[^<>\s]+)>?$/.exec(mail.from.trim())?.[1];
   return address ? { ...mail, address } : mail;
+}
+
+/** A watched message as the mail cache keeps it. */
+export function storedMailItem({
+  bulk: _bulk,
+  reply: _reply,
+  starred: _starred,
+  gmailImportant,
+  ...mail
+}: WatchedMessage): EmailMessage {
+  const important = mail.important || gmailImportant;
+  return withAddress({ ...mail, ...(important && { important }) });
 }
 
 /** The newest mail of all mailboxes, important ones first. */

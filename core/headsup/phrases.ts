@@ -1,25 +1,7 @@
-import type { CalendarEvent } from '@/core/server';
-import { andList, clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
-
-const maxNames = 3;
+import { clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
 
 /** From here on a weekday's name alone would mean this week's. */
 const farMs = 6 * 24 * 60 * 60_000;
-
-export const firstWord = (name: string): string => name.trim().split(/\s+/)[0] ?? '';
-
-/** The people in an event whom the listener will meet there. */
-export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendees'>) =>
-  attendees.filter(({ self, status }) => !self && status !== 'declined');
-
-/** Their first names; empty when there are none. */
-export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =>
-  andList(
-    otherAttendees(event)
-      .map(({ name }) => firstWord(name))
-      .filter(Boolean)
-      .slice(0, maxNames),
-  );
 
 /** "3 PM", or "tomorrow at 3 PM". */
 export function heardTime(time: number, now: number): string {

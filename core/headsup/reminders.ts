@@ -1,15 +1,16 @@
 import type { CalendarEvent } from '@/core/server';
-import { atTime, attendeeNames, otherAttendees } from './phrases';
+import { attendeeNames, otherAttendees } from './attendees';
+import { atTime } from './phrases';
 import { type HeadsUp, makeHeadsUp } from './store';
 
 /** A reminder this late is still one. */
 const lateMs = 90_000;
 
 /** How far ahead a check sets reminders: past the next check. */
-export const horizonMs = 210_000;
+const horizonMs = 210_000;
 
 /** A timed meeting with others, or a video call, that the listener did not decline. */
-export const isMeetingWithPeople = (event: CalendarEvent): boolean =>
+const isMeetingWithPeople = (event: CalendarEvent): boolean =>
   !event.allDay &&
   event.myResponse !== 'declined' &&
   (otherAttendees(event).length > 0 || (event.guests ?? 0) > 0 || event.video !== undefined);
@@ -19,14 +20,13 @@ export function reminderTime(
   event: CalendarEvent,
   minutesBefore: number,
   now: number,
-  horizon = horizonMs,
 ): number | undefined {
   if (!minutesBefore || !isMeetingWithPeople(event)) return undefined;
   const at = event.start - minutesBefore * 60_000;
-  return at >= now - lateMs && at <= now + horizon && event.start > now ? at : undefined;
+  return at >= now - lateMs && at <= now + horizonMs && event.start > now ? at : undefined;
 }
 
-export const reminderId = ({ id, start }: CalendarEvent): string => `reminder:${id}:${start}`;
+const reminderId = ({ id, start }: CalendarEvent): string => `reminder:${id}:${start}`;
 
 export function reminderHeadsUp(
   event: CalendarEvent,

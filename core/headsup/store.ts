@@ -1,5 +1,5 @@
+import { takeDailyRequest } from '@/core/brains';
 import { changeKv, getKv } from '@/core/db';
-import { dayKey } from '@/core/text';
 
 const minuteMs = 60_000;
 const hourMs = 60 * minuteMs;
@@ -129,13 +129,5 @@ export async function snoozeLastHeadsUp(now = Date.now()): Promise<HeadsUp | und
 }
 
 /** Takes one of the day's notes that a brain may write; false when they are used up. */
-export async function countHeadsUpNote(now = Date.now()): Promise<boolean> {
-  const day = dayKey(now);
-  let isAllowed = false;
-  await changeKv<{ day: string; n: number }>('headsups:notes', (count) => {
-    const n = count?.day === day ? count.n : 0;
-    isAllowed = n < notesPerDay;
-    return isAllowed ? { day, n: n + 1 } : undefined;
-  });
-  return isAllowed;
-}
+export const countHeadsUpNote = (now?: number): Promise<boolean> =>
+  takeDailyRequest('headsups:notes', notesPerDay, now);

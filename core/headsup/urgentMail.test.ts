@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 import type { WatchedMessage } from '@/core/server';
 import { sayLineOk } from './hostNote';
-import { storedMailItem } from './keptSources';
+import { storedMailItem } from './mail';
 import { makeHeadsUp } from './store';
 import { organizerNote, urgentHeadsUp, urgentRules } from './urgentMail';
 

@@ -1,8 +1,7 @@
 import { askBrain, hostBrainFor, parseJsonLoose } from '@/core/brains';
 import type { Station } from '@/core/db';
 import type { EmailMessage, WatchedMessage } from '@/core/server';
-import { senderName, subjectWords } from '@/core/text';
-import { firstWord } from './phrases';
+import { firstWord, senderName, subjectWords } from '@/core/text';
 import { type HeadsUp, makeHeadsUp } from './store';
 
 const judgeTimeoutMs = 12_000;
@@ -12,21 +11,21 @@ const clock = '\\d{1,2}(?::\\d\\d)?';
 const thisPart = 'this (?:morning|afternoon|evening)';
 
 /** Words of a mail that wants something soon. */
-export const urgentWords = new RegExp(
+const urgentWords = new RegExp(
   `\\b(?:urgent(?:ly)?|asap|a\\.s\\.a\\.p|emergency|immediately|time[- ]sensitive|right away|as soon as (?:you can|possible)|by (?:noon|eod|end of (?:the )?day|tonight|today|${thisPart}|${clock} *(?:am|pm))|before (?:your|the|our|my) (?:meeting|call)|need (?:this|it|them|that|your answer) today)\\b`,
   'i',
 );
 
-export const todayWords = new RegExp(
+const todayWords = new RegExp(
   `\\b(?:today|tonight|${thisPart}|in an hour|right now|before ${clock}(?: *(?:am|pm))?)\\b`,
   'i',
 );
 
 /** Senders that are no person. */
-export const massSender =
+const massSender =
   /no-?reply|newsletter|notifications?@|mailer-daemon|marketing|news@|digest|unsubscribe/i;
 
-export interface Judgement {
+interface Judgement {
   /** Worth a closer look. */
   candidate: boolean;
   urgent: boolean;
@@ -125,7 +124,7 @@ export async function urgentJudge(
   }
 }
 
-export const withoutAddresses = (text: string): string =>
+const withoutAddresses = (text: string): string =>
   text
     .replace(/https?:\/\/\S*/gi, '')
     .replace(/(?<!\S)\S*@\S*/g, '')

@@ -1,5 +1,6 @@
 import { getSettings, type Station } from '@/core/db';
 import type { CalendarEvent } from '@/core/server';
+import { errorMessage } from '@/core/text';
 import { DayChanges } from './dayChanges';
 import { enrichHeadsUp } from './hostNote';
 import { headsupPorts } from './ports';
@@ -39,7 +40,7 @@ interface Run {
   checking?: Promise<void>;
 }
 
-export function isRateLimited(error: unknown): boolean {
+function isRateLimited(error: unknown): boolean {
   const { status, message } = (error ?? {}) as { status?: number; message?: string };
   return status === 429 || /rate|slow down|too many/i.test(message ?? '');
 }
@@ -100,7 +101,7 @@ export class HeadsUpWatch {
       if (run === this.#run)
         this.#status = {
           ...this.#status,
-          lastError: error instanceof Error ? error.message : String(error),
+          lastError: errorMessage(error),
         };
       if (isRateLimited(error)) delay = rateLimitedMs;
     }

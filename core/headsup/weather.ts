@@ -1,9 +1,9 @@
 import type { ListenerProfile, Place } from '@/core/db';
-import { platformFetch } from '@/core/server';
+import { platformFetch, signalWithTimeout } from '@/core/server';
 import { cachedFetch } from './cachedFetch';
 
 /** Addresses of outside services are settings, so that a test can name its own. */
-export const forecastAddress = import.meta.env.VITE_FORECAST_URL || 'https://api.open-meteo.com';
+const forecastAddress = import.meta.env.VITE_FORECAST_URL || 'https://api.open-meteo.com';
 
 const timeoutMs = 10_000;
 const maxAgeMs = 20 * 60_000;
@@ -59,7 +59,7 @@ const words = new Map([
 /** A WMO weather code in words. */
 export const weatherWords = (code: number): string => words.get(code) ?? 'mixed weather';
 
-export interface Forecast {
+interface Forecast {
   current?: { temperature_2m: number; apparent_temperature: number; weather_code: number };
   daily?: {
     temperature_2m_max?: (number | null)[];
@@ -91,21 +91,34 @@ export function weatherReport(
   };
 }
 
-export async function fetchWeather({ name, lat, lon }: Place, units: Units): Promise<Weather> {
+/** Asks the forecast service about a place, for the fields and days named. */
+export async function readForecast<Answer>(
+  { lat, lon }: Pick<Place, 'lat' | 'lon'>,
+  units: Units,
+  fields: Record<string, string>,
+  signal?: AbortSignal,
+): Promise<Answer> {
   const query = new URLSearchParams({
     latitude: String(lat),
     longitude: String(lon),
-    current: 'temperature_2m,apparent_temperature,weather_code',
-    daily: 'temperature_2m_max,temperature_2m_min,precipitation_probability_max',
     timezone: 'auto',
-    forecast_days: '1',
-    ...(units === 'imperial' && { temperature_unit: 'fahrenheit' }),
+    ...(units === 'imperial' && { temperature_unit: 'fahrenheit', wind_speed_unit: 'mph' }),
+    ...fields,
   });
   const response = await platformFetch(`${forecastAddress}/v1/forecast?${query}`, {
-    signal: AbortSignal.timeout(timeoutMs),
+    signal: signalWithTimeout({ signal, timeoutMs }),
   });
-  if (!response.ok) throw new Error(`Weather service answered ${response.status}`);
-  return weatherReport(name, units, await response.json(), Date.now());
+  if (!response.ok) throw new Error(`The weather service answered ${response.status}`);
+  return response.json();
+}
+
+export async function fetchWeather(place: Place, units: Units): Promise<Weather> {
+  const forecast = await readForecast<Forecast>(place, units, {
+    current: 'temperature_2m,apparent_temperature,weather_code',
+    daily: 'temperature_2m_max,temperature_2m_min,precipitation_probability_max',
+    forecast_days: '1',
+  });
+  return weatherReport(place.name, units, forecast, Date.now());
 }
 
 export const weatherCacheKey = ({ lat, lon }: Pick<Place, 'lat' | 'lon'>, units: Units): string =>

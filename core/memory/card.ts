@@ -1,5 +1,5 @@
 import type { MemoryCard } from '@/core/db';
-import { formatTime, takeCharacters, wordRegex } from '@/core/text';
+import { capitalized, formatTime, takeCharacters, wordRegex } from '@/core/text';
 import { absoluteDates } from './dates';
 
 export type CardKind = MemoryCard['kind'];
@@ -50,7 +50,7 @@ export function toSecondPerson(text: string): string {
     // Roads keep their names: "the I-95".
     .replace(/\bI\b(?!-\d)/g, 'you')
     .replace(/\byou was\b/gi, 'you were');
-  return turned.charAt(0).toUpperCase() + turned.slice(1);
+  return capitalized(turned);
 }
 
 const weekday = '(?:sun|mon|tues|wednes|thurs|fri|satur)day';
@@ -85,6 +85,8 @@ export function guessCardKind(text: string, hasDate: boolean): CardKind {
   return hasDate && kind !== 'jokes' ? 'plans' : kind;
 }
 
+export const withoutStop = (text: string) => text.replace(/(?<![.!\s])[.!\s]+$/, '');
+
 /** One sentence for a card: without dashes, which hosts stumble over, and of at most `max` characters. */
 export function cleanCardText(text: string, max = 200): string {
   const clean = text
@@ -111,7 +113,7 @@ export function toCardDraft(said: string, now: number): CardDraft {
   const ahead = date && date.end >= now;
   const kind = guessCardKind(text, !!ahead);
   return {
-    text: toSecondPerson(text).replace(/(?<![.!\s])[.!\s]+$/, ''),
+    text: withoutStop(toSecondPerson(text)),
     kind,
     ...(ahead && kind === 'plans' && { expiresAt: date.end }),
   };

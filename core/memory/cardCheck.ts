@@ -1,4 +1,5 @@
-import { contentTokens, wordRegex } from '@/core/text';
+import { capitalized, contentTokens, weekdayNames, wordRegex } from '@/core/text';
+import { monthNames } from './dates';
 
 export type SensitiveTopic = 'health' | 'money' | 'relationships' | 'religion' | 'politics';
 export type CardProblem = 'empty' | 'secret' | 'sensitive' | 'ungrounded';
@@ -55,23 +56,21 @@ const sensitiveTopics = Object.entries(sensitiveWords).map(
 export const sensitiveTopic = (text: string) =>
   sensitiveTopics.find(([, words]) => words.test(text))?.[0];
 
-const months =
-  'January February March April May June July August September October November December';
-const weekdays = 'Sunday Monday Tuesday Wednesday Thursday Friday Saturday';
-const calendarWords = new Set(`${months} ${weekdays}`.split(' '));
-const monthName = new RegExp(`\\b(?:${months.replaceAll(' ', '|')})\\b`);
+const months = monthNames.map(capitalized);
+const calendarWords = new Set([...months, ...weekdayNames.map(capitalized)]);
+const monthName = new RegExp(`\\b(?:${months.join('|')})\\b`);
 /** Capitalised only by where they stand in a card. */
 const openingWords = new Set(
   'You Your The They She His Her And But Likes Loves Skips Often Usually Works Lives'.split(' '),
 );
 const dateTokens = new Set(
   contentTokens(
-    `${months} ${weekdays} weekend week month today tonight tomorrow morning evening afternoon`,
+    `${[...calendarWords].join(' ')} weekend week month today tonight tomorrow morning evening afternoon`,
   ),
 );
 
 /** Whether a card says only what its sources say: a brain likes to add a name or a number. */
-export function isGrounded(text: string, sources: readonly string[]): boolean {
+function isGrounded(text: string, sources: readonly string[]): boolean {
   const source = sources.join(' ');
   const spoken = source.toLowerCase();
   const known = new Set(contentTokens(source));
@@ -97,7 +96,7 @@ export function isGrounded(text: string, sources: readonly string[]): boolean {
   return tokens.length > 0 && shared / tokens.length >= 0.6;
 }
 
-export interface CheckOptions {
+interface CheckOptions {
   /** The listener asked to remember it, so a sensitive topic is theirs to keep. */
   asked?: boolean;
   /** The texts a card must be grounded in. */

@@ -28,7 +28,7 @@ export interface MergePlan {
   refused?: CardProblem | 'full';
 }
 
-export function findSimilarCard(
+function findSimilarCard(
   cards: readonly MemoryCard[],
   { text, kind, pattern }: Pick<CardProposal, 'text' | 'kind' | 'pattern'>,
 ): MemoryCard | undefined {
@@ -44,10 +44,7 @@ export function findSimilarCard(
 }
 
 /** The card whose loss hurts least, or none when the listener holds on to all of them. */
-export function evictionCandidate(
-  cards: readonly MemoryCard[],
-  now: number,
-): MemoryCard | undefined {
+function evictionCandidate(cards: readonly MemoryCard[], now: number): MemoryCard | undefined {
   const rank = (card: MemoryCard) => {
     if (isCardExpired(card, now)) return 0;
     return card.pattern ? 1 + Math.min(card.evidence?.count ?? 0, 20) / 100 : 2;
@@ -112,7 +109,7 @@ export function mergeCard(
   return { put, drop };
 }
 
-export interface TidyPlan {
+interface TidyPlan {
   drop: string[];
   keep: MemoryCard[];
 }

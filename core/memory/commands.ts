@@ -32,11 +32,12 @@ const forget =
 const everything = /^(?:everything|all of it|all that|it all|all)(?: about me)?$/i;
 const lastThing = /^(?:|it|that|this|what i (?:just )?said|the last (?:thing|one))$/i;
 
+const ending = /(?<![.!?\s])[.!?\s]+$/;
 const withoutManners = (text: string) =>
   text
-    .replace(/(?<![.!?\s])[.!?\s]+$/, '')
+    .replace(ending, '')
     .replace(/,?\s*\b(?:please|thanks|thank you)$/i, '')
-    .replace(/(?<![.!?\s])[.!?\s]+$/, '')
+    .replace(ending, '')
     .trim();
 
 export function parseMemoryCommand(words: string): MemoryCommand | undefined {

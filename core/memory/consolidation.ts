@@ -25,7 +25,7 @@ function cardLine(card: MemoryCard): string {
 }
 
 /** Cards to take away, and the one that takes their place. */
-export interface Replacement {
+interface Replacement {
   seen: MemoryCard[];
   put?: MemoryCard;
 }

@@ -11,7 +11,7 @@ export interface DatePhrase {
   absolute: string;
 }
 
-const monthNames = [
+export const monthNames = [
   'january',
   'february',
   'march',

@@ -9,7 +9,7 @@ type Song = Pick<Track, 'title'> & Partial<Pick<Track, 'artist' | 'genre'>>;
 const day = 86_400_000;
 export const journalDays = 14;
 
-export interface LearningSwitches {
+interface LearningSwitches {
   fromWords: boolean;
   fromListening: boolean;
 }
@@ -86,14 +86,14 @@ export async function journalSkipped(song: Song, positionMs: number, durationMs 
 }
 
 /** Once a station and hour. */
-export const journalListened = (stationId: string, stationName: string, at = Date.now()) =>
-  writeJournal('listened', `Listened to ${stationName} around ${hourWords(at)}`, {
+export function journalListened(stationId: string, stationName: string, at = Date.now()) {
+  const hour = formatTime(at, { hour: 'numeric' });
+  return writeJournal('listened', `Listened to ${stationName} around ${hour}`, {
     id: `listened:${dayKey(at)}:${new Date(at).getHours()}:${stationId}`,
     stationId,
     at,
   });
-
-const hourWords = (time: number) => formatTime(time, { hour: 'numeric' });
+}
 
 /** What a break was about, or that the listener skipped it. */
 export async function journalBreakEntry(
@@ -126,9 +126,9 @@ export async function deleteJournalEntry(id: string): Promise<void> {
   memoryEvents.emit('journal', {});
 }
 
-export async function pruneJournal(now = Date.now()): Promise<void> {
+async function pruneJournal(): Promise<void> {
   await db.journal
     .where('at')
-    .below(now - journalDays * day)
+    .below(Date.now() - journalDays * day)
     .delete();
 }

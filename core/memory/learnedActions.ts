@@ -9,7 +9,7 @@ import type { MemoryOutcome, WordsOrigin } from './commands';
 import { absoluteDates, dateEnd, findDatePhrase } from './dates';
 
 /** What a brain proposed and the rules allow. */
-export type LearnedAction =
+type LearnedAction =
   | { op: 'forget'; card: MemoryCard }
   | { op: 'update'; before: MemoryCard; card: MemoryCard }
   | { op: 'add'; draft: CardProposal };

@@ -2,6 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { brainAt } from '@/bench/brains';
 import { type ModelServer, startModelServer } from '@/bench/models';
 import { type Brain, db, putKv } from '@/core/db';
+import { dayKey } from '@/core/text';
 import { takeAppNotes } from './appNotes';
 import { allCards, forgetEverything, putCard } from './cards';
 import { memoryCard, wednesday as now } from './fixtures';
@@ -72,7 +73,7 @@ test('a plan ends with its weekend, also from a brain that takes no tools', asyn
 });
 
 test('the day has thirty requests', async () => {
-  await putKv('memory:learned', { day: new Date(now).toDateString(), n: 29 });
+  await putKv('memory:learned', { day: dayKey(now), n: 29 });
   const learn = (at: number) => learnFromWords('my cat is called Miso', 'call', { brain, now: at });
   await learn(now);
   await learn(now);

@@ -1,5 +1,6 @@
-import { type Brain, changeKv, getSettings, type MemoryCard } from '@/core/db';
-import { textSimilarity } from '@/core/text';
+import { takeDailyRequest } from '@/core/brains';
+import { type Brain, getSettings, type MemoryCard } from '@/core/db';
+import { errorMessage, textSimilarity } from '@/core/text';
 import { allCards, whileRemembered } from './cards';
 import { type MemoryOutcome, parseMemoryCommand, type WordsOrigin } from './commands';
 import { learningSwitches } from './journal';
@@ -30,18 +31,6 @@ export function worthLearning(words: string): boolean {
   );
 }
 
-/** Takes one of the day's requests; false when none is left. */
-async function takeRequest(now: number): Promise<boolean> {
-  const day = new Date(now).toDateString();
-  let taken = false;
-  await changeKv<{ day: string; n: number }>('memory:learned', (stored) => {
-    const n = stored?.day === day ? stored.n : 0;
-    taken = n < requestsPerDay;
-    return taken ? { day, n: n + 1 } : undefined;
-  });
-  return taken;
-}
-
 /** Lets a brain read what the listener said and keep what is worth it. Never fails its caller. */
 export async function learnFromWords(
   words: string,
@@ -55,7 +44,7 @@ export async function learnFromWords(
   try {
     if (!worthLearning(words) || !learningSwitches(await getSettings()).fromWords) return [];
     const brain = given ?? (await memoryBrain(stationId));
-    if (!brain || !(await takeRequest(now))) return [];
+    if (!brain || !(await takeDailyRequest('memory:learned', requestsPerDay, now))) return [];
     const wanted = whileRemembered();
     const cards = await allCards();
     const actions = await askForMemoryActions(brain, words, relatedCards(cards, words), now);
@@ -66,7 +55,7 @@ export async function learnFromWords(
       now,
     );
   } catch (error) {
-    console.warn('[tembrel] memory learning', error instanceof Error ? error.message : error);
+    console.warn('[tembrel] memory learning', errorMessage(error));
     return [];
   }
 }

@@ -1,5 +1,5 @@
 import type { ListItem, ListItemSource } from '@/core/db';
-import { cleanText, contentTokens, textSimilarity } from '@/core/text';
+import { cleanText, contentTokens, firstWord, textSimilarity } from '@/core/text';
 
 const day = 86_400_000;
 const isClosed = ({ status }: ListItem) => status === 'done' || status === 'dismissed';
@@ -16,7 +16,7 @@ export const isListItemOpen = ({ status, snoozedUntil = 0 }: ListItem, now: numb
 
 const plainDate = /^(\d{4})-(\d\d)-(\d\d)$/;
 export const isPlainDate = (due: string) => plainDate.test(due);
-export const dueDay = (due: string) => due.slice(0, 10);
+const dueDay = (due: string) => due.slice(0, 10);
 
 export function listItemDueAt({
   remindAt,
@@ -55,8 +55,6 @@ export type ListProposal = Pick<ListItem, 'what' | 'kind' | 'source'> &
     >
   >;
 
-const firstWord = (who: string) => who.trim().toLowerCase().split(/\s+/, 1)[0];
-
 /** The item a new one repeats, perhaps in other words and from another source. */
 export function findListMatch(
   items: readonly ListItem[],
@@ -83,7 +81,8 @@ export function findListMatch(
     const sameSource =
       !!source.id && item.source.id === source.id && item.source.type === source.type;
     const sameDay = !due || !item.due || dueDay(due) === dueDay(item.due);
-    const samePerson = !who || !item.who || firstWord(who) === firstWord(item.who);
+    const samePerson =
+      !who || !item.who || firstWord(who).toLowerCase() === firstWord(item.who).toLowerCase();
     if ((sameSource && score >= 0.34) || (score >= 0.6 && sameDay && samePerson)) {
       [best, bestScore] = [item, score];
     }

@@ -67,7 +67,7 @@ export const clearLastAsked = () => setLastAsked(null);
 const lastHour = (times: number[] | undefined, now: number) =>
   (times ?? []).filter((time) => now - time < 3_600_000);
 
-export const recentMentionTimes = async (now = Date.now()) =>
+const recentMentionTimes = async (now = Date.now()) =>
   lastHour((await getKv<number[]>(mentionsKey))?.value, now);
 
 /** After a break aired: what it spoke of, and what it asked about. */
@@ -85,7 +85,7 @@ export async function noteListMentions(
   );
 }
 
-export interface ListFinding {
+interface ListFinding {
   what: string;
   kind: ListItem['kind'];
   due?: string;

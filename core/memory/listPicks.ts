@@ -7,9 +7,9 @@ const hour = 60 * minute;
 const day = 24 * hour;
 
 /** Why a break speaks of an item. */
-export type ListReason = 'reminder' | 'rundown' | 'careful' | 'looks-done' | 'overdue' | 'soon';
+type ListReason = 'reminder' | 'rundown' | 'careful' | 'looks-done' | 'overdue' | 'soon';
 
-export interface ListPick {
+interface ListPick {
   item: ListItem;
   why: ListReason;
 }

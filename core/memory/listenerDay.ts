@@ -4,7 +4,7 @@ import { dayStart } from '@/core/text';
 const hour = 3_600_000;
 const day = 24 * hour;
 
-export interface LifeEventMoment {
+interface LifeEventMoment {
   event: LifeEvent;
   daysAway: number;
   /** For a yearly event: how many years it has been. */

@@ -1,5 +1,5 @@
 import type { MemoryCard, SongSummary } from '@/core/db';
-import { isCardExpired, memoryFactLine } from './card';
+import { isCardExpired, memoryFactLine, withoutStop } from './card';
 import { allCards } from './cards';
 import type { ContextPacket } from './contextPacket';
 import { recentJournal } from './journal';
@@ -18,7 +18,7 @@ export interface MemoryPacket {
 }
 
 /** What a break is about, in words. */
-export function topicText(packet: ContextPacket, keys: readonly string[]): string {
+function topicText(packet: ContextPacket, keys: readonly string[]): string {
   const topic = (key: string) => {
     if (key.startsWith('calendar:'))
       return packet.calendar?.find(({ id }) => key === `calendar:${id}`)?.title;
@@ -41,7 +41,7 @@ function soonPlan(cards: readonly MemoryCard[], now: number): string | undefined
   const [next] = cards
     .filter((card) => card.kind === 'plans' && !card.sensitive && end(card) < now + 3 * day)
     .sort((a, b) => end(a) - end(b));
-  return next?.text.replace(/(?<![.!\s])[.!\s]+$/, '');
+  return next && withoutStop(next.text);
 }
 
 export async function memoryPacket(

@@ -1,7 +1,7 @@
 import type { JournalEntry, MemoryCard } from '@/core/db';
 
 /** A habit seen in how the listener listens, ready to become a card. */
-export interface PatternCard extends Pick<MemoryCard, 'kind' | 'text'> {
+interface PatternCard extends Pick<MemoryCard, 'kind' | 'text'> {
   pattern: string;
   evidence: { count: number; days: number };
 }
@@ -13,7 +13,7 @@ const partWords = {
   evening: 'in the evening',
   night: 'late at night',
 };
-export type ListeningPart = keyof typeof partWords;
+type ListeningPart = keyof typeof partWords;
 
 /** The parts of the day by which habits are told apart. */
 export function listeningPart(time: number): ListeningPart {

@@ -1,5 +1,6 @@
 import type { JournalEntry, MemoryCard } from '@/core/db';
 import {
+  capitalized,
   clockTime,
   contentTokens,
   dayKey,
@@ -20,7 +21,7 @@ const day = 86_400_000;
 const sharedTokens = (text: string, tokens: ReadonlySet<string>) =>
   contentTokens(text).filter((token) => tokens.has(token)).length;
 
-export interface RecallMoment {
+interface RecallMoment {
   now: number;
   /** What the break is about. */
   topics?: string;
@@ -137,8 +138,7 @@ export function recentlySaidLines(
   return fitting
     .filter(({ text }) => !sensitiveTopic(text))
     .map(({ kind, at, text }) => {
-      const day = relativeTime(at, now, true);
-      const when = `${day.charAt(0).toUpperCase()}${day.slice(1)} ${clockTime(at)}`;
+      const when = `${capitalized(relativeTime(at, now, true))} ${clockTime(at)}`;
       return `${when}, ${sayings[kind]}: "${text.slice(0, 160)}"`;
     });
 }
@@ -155,7 +155,7 @@ const planWords = wordRegex([
 ]);
 const weekdayWords = wordRegex(weekdayNames);
 
-export interface MemoryFinding {
+interface MemoryFinding {
   text: string;
   kind: string;
   from: string;
@@ -183,14 +183,12 @@ export async function searchMemory(
       text: card.text,
       kind: cardKindLabels[card.kind],
       from: cardOrigin(card),
-      ...(card.expiresAt !== undefined && {
-        until: dayWords(card.expiresAt),
-      }),
+      ...(card.expiresAt !== undefined && { until: dayWords(card.expiresAt) }),
     })),
   };
 }
 
-export interface JournalFinding {
+interface JournalFinding {
   when: string;
   what: JournalEntry['kind'];
   text: string;

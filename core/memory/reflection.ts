@@ -18,7 +18,7 @@ Answer with JSON only: {"patterns":[{"text":"...","rows":["r1","r4","r9"]}]} wit
 const patternWords =
   'asks often usually always before after mentions talks skips likes listens loves enjoys requests plays tunes morning evening night afternoon weekdays weekends';
 
-export function journalRowLine({ at, kind, text }: JournalEntry, index: number): string {
+function journalRowLine({ at, kind, text }: JournalEntry, index: number): string {
   const time = formatTime(at, {
     weekday: 'short',
     month: 'short',
@@ -55,7 +55,7 @@ export function readPatterns(answer: unknown, rows: readonly JournalEntry[]): Fo
   });
 }
 
-export function isKnownPattern(text: string, known: readonly string[]): boolean {
+function isKnownPattern(text: string, known: readonly string[]): boolean {
   const tokens = new Set(contentTokens(text));
   return known.some((other) => {
     const others = new Set(contentTokens(other));

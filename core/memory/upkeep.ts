@@ -26,7 +26,7 @@ interface UpkeepState {
 }
 const stateKey = 'memory:upkeep';
 
-export interface UpkeepResult {
+interface UpkeepResult {
   reflected: boolean;
   consolidated: boolean;
 }

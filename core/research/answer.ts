@@ -1,5 +1,6 @@
 import {
   availableLookups,
+  type LookupContext,
   type LookupHeadline,
   lookupContext,
   lookupsAllowed,
@@ -49,6 +50,11 @@ async function answerWithoutBrain(
 async function memoryLines(question: string, now: number): Promise<string[]> {
   const cards = await allCards().catch(() => []);
   return pickMemories(cards, { now, callIn: question, max: 5, budget: 500 }).map(memoryFactLine);
+}
+
+async function readArticle(id: string, ctx: LookupContext, signal?: AbortSignal): Promise<string> {
+  const { ok, content } = await runLookup('news_article', { id }, ctx, signal);
+  return ok ? textFromJson(content).replace(/\s+/g, ' ').trim().slice(0, articleLength) : '';
 }
 
 const wantsArticle = /more|story|article|headline|happen|detail|what about|explain/i;
@@ -101,8 +107,7 @@ async function askHost(
   let article = '';
   if (readsArticle) {
     tellOnce();
-    const { ok, content } = await runLookup('news_article', { id: headline.id }, ctx, signal);
-    article = ok ? textFromJson(content).replace(/\s+/g, ' ').trim().slice(0, articleLength) : '';
+    article = await readArticle(headline.id, ctx, signal);
   }
   if (article) tools = tools.filter((name) => name !== 'news_article' && name !== 'open_link');
 

@@ -1,6 +1,6 @@
 import { longDateTime } from '@/core/brains';
 import { type ConnectionSettings, getKv } from '@/core/db';
-import { type CalendarEvent, parseIcs } from '@/core/headsup';
+import { type CalendarEvent, calendarLinkKey, parseIcs } from '@/core/headsup';
 
 const reachMs = 30 * 24 * 60 * 60_000;
 const resultsAtMost = 10;
@@ -8,7 +8,7 @@ const resultsAtMost = 10;
 /** The calendar links' texts as they were last read. */
 export async function icsTexts({ calendar }: ConnectionSettings): Promise<string[]> {
   const records = await Promise.all(
-    (calendar?.icsUrls ?? []).map((url) => getKv(`calendar:ics:${url}`)),
+    (calendar?.icsUrls ?? []).map((url) => getKv(calendarLinkKey(url))),
   );
   return records.flatMap((record) => (typeof record?.value === 'string' ? [record.value] : []));
 }

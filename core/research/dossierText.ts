@@ -6,10 +6,9 @@ const kindWords = { calendar: 'CALENDAR EVENT', email: 'EMAIL', news: 'NEWS HEAD
 
 /** What a host's brain is asked to find out about one item. */
 export function researchPrompt(
-  listener: string | undefined,
+  listener: string,
   host: string,
   item: Pick<ResearchItem, 'kind' | 'known'>,
-  now = Date.now(),
 ): { system: string; user: string } {
   const system = [
     `You are ${host}, a radio host, doing background research for your listener${listener ? ` ${listener}` : ''} before the show talks about something in their day.`,
@@ -18,7 +17,7 @@ export function researchPrompt(
     'Use only what the sources say. Never invent people, numbers, times or links. If something is unknown, put it in questions.',
     'Your final answer is ONE JSON object: {"about": "one to three short plain sentences", "who": ["Name (role or answer)"], "prepare": ["short things to bring, read or decide"], "links": [{"label": "...", "url": "a link you found"}], "questions": ["what the sources did not say"]}. Leave out what you do not know.',
   ].join('\n');
-  const moment = String(new Date(now)).slice(0, 24);
+  const moment = String(new Date()).slice(0, 24);
   const user = `Now: ${moment}.\n${kindWords[item.kind]} to research (what is already known):\n${item.known}`;
   return { system, user };
 }

@@ -32,18 +32,37 @@ function eventKnown(event: CalendarEvent, mails: readonly EmailMessage[]): strin
       return { id, from, subject, text: (body || snippet || '').slice(0, 400) };
     });
   return JSON.stringify({
-    ...{ id, title, start: allDay ? new Date(start).toDateString() : longDateTime(start), allDay },
-    ...{ location, calendar, description, organizer, guests, attendees, myResponse, invitation },
-    ...{ attachments, recurrence, links, video: event.video?.provider },
-    ...(related.length > 0 && { relatedEmails: related }),
+    id,
+    title,
+    start: allDay ? new Date(start).toDateString() : longDateTime(start),
+    allDay,
+    location,
+    calendar,
+    description,
+    organizer,
+    guests,
+    attendees,
+    myResponse,
+    invitation,
+    attachments,
+    recurrence,
+    links,
+    video: event.video?.provider,
+    relatedEmails: related.length > 0 ? related : undefined,
   });
 }
 
-function mailKnown({ id, from, subject, at, body, snippet, ...mail }: EmailMessage): string {
+function mailKnown(mail: EmailMessage): string {
+  const { id, from, subject, at, body, snippet, threadSize, invite, links } = mail;
   return JSON.stringify({
-    ...{ id, from, subject, at: longDateTime(at) },
+    id,
+    from,
+    subject,
+    at: longDateTime(at),
     ...(body ? { text: body } : { snippet }),
-    ...{ messagesInThread: mail.threadSize, invitation: mail.invite, links: mail.links },
+    messagesInThread: threadSize,
+    invitation: invite,
+    links,
   });
 }
 

@@ -1,19 +1,10 @@
-import { changeKv } from '@/core/db';
-import { dayKey } from '@/core/text';
+import { takeDailyRequest } from '@/core/brains';
 
 const researchPerDay = 60;
 
 /** Counts a research of today; false when today has had enough. */
-export async function takeResearchRun(now = Date.now()): Promise<boolean> {
-  const day = dayKey(now);
-  let isAllowed = false;
-  await changeKv<{ day: string; n: number }>('agent:research:count', (count) => {
-    const n = count?.day === day ? count.n : 0;
-    isAllowed = n < researchPerDay;
-    return isAllowed ? { day, n: n + 1 } : undefined;
-  });
-  return isAllowed;
-}
+export const takeResearchRun = (now?: number): Promise<boolean> =>
+  takeDailyRequest('agent:research:count', researchPerDay, now);
 
 let busy = 0;
 

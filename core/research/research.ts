@@ -7,6 +7,7 @@ import {
   runsAtHome,
 } from '@/core/brains';
 import { getProfile, getSettings, type Station } from '@/core/db';
+import { firstWord } from '@/core/text';
 import { saveDossier } from './dossiers';
 import { parseDossier, researchPrompt } from './dossierText';
 import { takeResearchRun } from './pace';
@@ -40,7 +41,7 @@ export async function researchOne(
   const mayUseWeb = isNews && !url;
   const tools = (await availableLookups(ctx)).filter((name) => name !== 'web_search' || mayUseWeb);
   const { name, callMe } = await getProfile();
-  const listener = callMe || name.trim().split(/\s+/)[0];
+  const listener = callMe || firstWord(name);
   const { json, calls, ms, steps } = await runAgent({
     ...researchPrompt(listener, host.name, item),
     brain,

@@ -4,7 +4,7 @@ import { isOpenInvitation, relatedEmails } from './details';
 import type { Dossier } from './types';
 
 /** Stands for the state of an event: researched again when it changes. */
-export function eventVersion(event: CalendarEvent): string {
+function eventVersion(event: CalendarEvent): string {
   const { updated, start, title, description = '', guests = 0 } = event;
   return updated ? String(updated) : [start, title, description.length, guests].join('|');
 }

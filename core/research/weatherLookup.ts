@@ -1,6 +1,5 @@
 import type { LookupContext, ToolArgs } from '@/core/brains';
-import { forecastAddress, searchPlaces, weatherWords } from '@/core/headsup';
-import { platformFetch, signalWithTimeout } from '@/core/server';
+import { readForecast, searchPlaces, weatherWords } from '@/core/headsup';
 import { dayKey, weekdayNames } from '@/core/text';
 
 const dayMs = 24 * 60 * 60_000;
@@ -24,23 +23,6 @@ interface Forecast {
   daily: Record<string, (number | undefined)[]> & { time: string[] };
 }
 
-async function forecast(lat: number, lon: number, imperial: boolean, signal?: AbortSignal) {
-  const query = new URLSearchParams({
-    latitude: String(lat),
-    longitude: String(lon),
-    daily:
-      'weather_code,temperature_2m_max,temperature_2m_min,precipitation_probability_max,wind_speed_10m_max',
-    timezone: 'auto',
-    forecast_days: String(forecastDays),
-    ...(imperial && { temperature_unit: 'fahrenheit', wind_speed_unit: 'mph' }),
-  });
-  const response = await platformFetch(`${forecastAddress}/v1/forecast?${query}`, {
-    signal: signalWithTimeout({ signal, timeoutMs: 10_000 }),
-  });
-  if (!response.ok) throw new Error(`The weather service answered ${response.status}`);
-  return ((await response.json()) as Forecast).daily;
-}
-
 /** The forecast of one day, for the listener's town or another place. */
 export async function lookUpWeather(args: ToolArgs, ctx: LookupContext, signal?: AbortSignal) {
   const asked = typeof args.place === 'string' ? args.place.trim().slice(0, 80) : '';
@@ -49,8 +31,12 @@ export async function lookUpWeather(args: ToolArgs, ctx: LookupContext, signal?:
     const error = 'No town is set in About me, and none was given.';
     return { result: { error }, what: 'Weather (no place)' };
   }
-  const imperial = ctx.units === 'imperial';
-  const daily = await forecast(place.lat, place.lon, imperial, signal);
+  const fields = {
+    daily:
+      'weather_code,temperature_2m_max,temperature_2m_min,precipitation_probability_max,wind_speed_10m_max',
+    forecast_days: String(forecastDays),
+  };
+  const { daily } = await readForecast<Forecast>(place, ctx.units, fields, signal);
   const offset = dayOffset(args.day) ?? 0;
   const date = daily.time[offset] ?? dayKey(Date.now() + offset * dayMs);
   const value = (name: string) => daily[name]?.[offset];
@@ -63,7 +49,7 @@ export async function lookUpWeather(args: ToolArgs, ctx: LookupContext, signal?:
       low: value('temperature_2m_min'),
       rainChancePercent: value('precipitation_probability_max'),
       windMax: value('wind_speed_10m_max'),
-      units: imperial ? 'F, mph' : 'C, km/h',
+      units: ctx.units === 'imperial' ? 'F, mph' : 'C, km/h',
     },
     what: `Weather: ${place.name}, ${['today', 'tomorrow'][offset] ?? date}`,
   };

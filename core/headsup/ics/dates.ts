@@ -47,7 +47,7 @@ function formatterFor(zone: string): Intl.DateTimeFormat | null {
 }
 
 /** How far the zone's clocks are ahead of UTC at an instant, in milliseconds. */
-export function zoneOffset(instant: number, zone: string): number {
+function zoneOffset(instant: number, zone: string): number {
   const formatter = formatterFor(zone);
   // Some programs write names of their own for a zone; the device's clock is the best guess.
   if (!formatter) return -new Date(instant).getTimezoneOffset() * 60_000;

@@ -1,0 +1,32 @@
+import type { CalendarEvent } from '@/core/server';
+import { andList, dayKey, firstWord } from '@/core/text';
+
+const maxNames = 3;
+const hourMs = 3_600_000;
+
+/** The people in an event whom the listener will meet there. */
+export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendees'>) =>
+  attendees.filter(({ self, status }) => !self && status !== 'declined');
+
+/** Their first names; empty when there are none. */
+export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =>
+  andList(
+    otherAttendees(event)
+      .map(({ name }) => firstWord(name))
+      .filter(Boolean)
+      .slice(0, maxNames),
+  );
+
+/** Lower-case first names of the people the listener still meets today. */
+export function peopleMetToday(events: readonly CalendarEvent[], now: number): string[] {
+  const today = dayKey(now);
+  const names = events
+    .filter(({ start, end = start + hourMs }) => dayKey(start) === today && end > now)
+    .flatMap((event) => [
+      ...otherAttendees(event).map(({ name }) => name),
+      ...(event.organizer && !event.organizerSelf ? [event.organizer] : []),
+    ])
+    .map((name) => firstWord(name).toLowerCase())
+    .filter((name) => name.length > 1);
+  return [...new Set(names)];
+}
