@@ -1,54 +1,26 @@
 import type { Brain } from '@/core/db';
-import { isDesktop } from '@/core/platform';
 import {
   ApiError,
-  abortable,
   helperApi,
-  isTimeout,
   ProviderError,
   serverAi,
   serverClient,
   signalWithTimeout,
 } from '@/core/server';
-import { anthropicChat, anthropicToolChat, listAnthropicModels } from './anthropic';
+import { anthropicChat, anthropicToolChat } from './anthropic';
 import { requireServerBrain } from './availability';
-import {
-  type ChatBody,
-  type ChatgptPlace,
-  chatgptPlaceFor,
-  chatgptViaDevice,
-  type HelperReply,
-  pinChatgptHere,
-} from './chatgpt';
-import { compatibleChat, listCompatibleModels } from './compatibleChat';
+import { type ChatBody, chatgptViaDevice, type HelperReply, pinChatgptHere } from './chatgpt';
+import { compatibleChat } from './compatibleChat';
 import { NoModelError, ToolRefusal, ToolsUnsupportedError, TooManyToolsError } from './errors';
-import { linkedDevices } from './linkedDevices';
 import { openAiToolChat } from './openAiTools';
-import { isPlaced } from './placement';
 import { stripThinking } from './replyText';
 import { isScripted } from './resolve';
+import { forServer, roadOf, timeoutInWords } from './road';
 import { withRoute } from './route';
 import { readThought, readToolCalls } from './toolCalls';
 import type { AskOptions, BrainRequest, ToolReply } from './types';
 
 const answerTimeoutMs = 45_000;
-const modelsTimeoutMs = 15_000;
-
-/** The road of a request: this computer's helper, another computer, the account server, or none. */
-function roadOf(brain: Brain): ChatgptPlace | 'direct' {
-  if (brain.kind === 'chatgpt') {
-    return chatgptPlaceFor(brain, {
-      me: linkedDevices()?.me(),
-      desktop: isDesktop,
-      serverPlan: serverClient.config?.chatgptPlan !== false,
-    });
-  }
-  const asksServer = brain.transport === 'server' && !isPlaced('brain', brain);
-  return brain.kind === 'tembrel' || asksServer ? 'server' : 'direct';
-}
-
-/** The account server answers only for brains that say so, whatever the record's own road is. */
-const forServer = (brain: Brain): Brain => ({ ...brain, transport: 'server' });
 
 async function askHelper(
   { id, kind, model }: Brain,
@@ -60,11 +32,6 @@ async function askHelper(
   const reply = await helperApi<HelperReply>('POST', '/api/ai/chat', request, options);
   void pinChatgptHere(id);
   return reply;
-}
-
-/** A limit that passes in the middle of a reply ends it with the platform's own words. */
-function finished(error: unknown): unknown {
-  return isTimeout(error) ? new ProviderError('The provider took too long to answer') : error;
 }
 
 async function textAnswer(
@@ -110,7 +77,7 @@ export async function askBrainOnce(
   try {
     return await textAnswer(brain, request, options, signalWithTimeout({ signal, timeoutMs }));
   } catch (error) {
-    throw finished(error);
+    throw timeoutInWords(error);
   }
 }
 
@@ -182,49 +149,6 @@ export async function askBrainWithToolsOnce(
   try {
     return await toolTurn(brain, request, options, signalWithTimeout(options));
   } catch (error) {
-    throw request.tools?.length ? toolError(finished(error), brain) : finished(error);
-  }
-}
-
-const otherModels =
-  /embed|(?:^|[-_:/.])(?:bge|rerank|reranker|whisper|tts|dall-e|moderation|transcribe)(?:[-_:/.]|$)/i;
-
-/** Providers list every model they have; these write text. */
-export function isChatModel(id: string): boolean {
-  return !otherModels.test(id);
-}
-
-/** The models a brain's provider offers, where it writes text with them. */
-export async function listBrainModels(
-  brain: Brain,
-  options: { signal?: AbortSignal; timeoutMs?: number } = {},
-): Promise<string[]> {
-  if (isScripted(brain) || brain.kind === 'connector') return [];
-  const { timeoutMs = modelsTimeoutMs } = options;
-  const signal = signalWithTimeout({ signal: options.signal, timeoutMs });
-
-  const ask = async (): Promise<string[]> => {
-    switch (roadOf(brain)) {
-      case 'helper': {
-        const limit = { signal, timeoutMs: 0 };
-        const path = '/api/ai/models';
-        return (await helperApi<{ models: string[] }>('POST', path, {}, limit)).models;
-      }
-      case 'device':
-        // The other computer takes no such question; the model it runs is the one it was given.
-        return brain.model ? [brain.model] : [];
-      case 'server':
-        requireServerBrain(brain);
-        return (await abortable(serverAi.models(brain.id, forServer(brain)), signal)).models;
-      case 'direct': {
-        const list = brain.kind === 'anthropic' ? listAnthropicModels : listCompatibleModels;
-        return list(brain, withRoute('brain', brain, { signal }));
-      }
-    }
-  };
-  try {
-    return (await ask()).filter(isChatModel);
-  } catch (error) {
-    throw finished(error);
+    throw request.tools?.length ? toolError(timeoutInWords(error), brain) : timeoutInWords(error);
   }
 }

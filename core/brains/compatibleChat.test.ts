@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { brainAt } from '@/bench/brains';
 import { type ModelServer, type Script, startModelServer } from '@/bench/models';
-import { askBrainOnce, listBrainModels } from './brainClient';
+import { askBrainOnce } from './brainClient';
+import { listBrainModels } from './brainModels';
 
 let server: ModelServer;
 beforeEach(async () => {

@@ -1,5 +1,5 @@
 import type { Brain } from '@/core/db';
-import { isLocalModelServer } from './compatibleChat';
+import { isLocalModelServer } from './modelServers';
 import { placedOn } from './placement';
 import { isScripted } from './resolve';
 

@@ -22,9 +22,9 @@ export type {
 } from './agent/types';
 export { askBrain, askBrainWithTools, fallbackFor, testBrain } from './ask';
 export { brainUnavailableReason } from './availability';
-export { askBrainOnce, askBrainWithToolsOnce, isChatModel, listBrainModels } from './brainClient';
+export { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
+export { isChatModel, listBrainModels } from './brainModels';
 export { type ChatgptPlace, chatgptPlaceFor } from './chatgpt';
-export { isLocalModelServer, isOllama } from './compatibleChat';
 export { takeDailyRequest } from './dailyLimit';
 export { type Decision, type DecisionRequest, decide } from './decide';
 export {
@@ -55,6 +55,7 @@ export {
   setLinkedDevices,
 } from './linkedDevices';
 export { isLocalNetworkUrl, isLoopbackUrl } from './localNetwork';
+export { isLocalModelServer, isOllama } from './modelServers';
 export { type ModelShareState, modelShare } from './modelShare';
 export { useModelState } from './modelState';
 export {

@@ -42,12 +42,10 @@ test.each([
 const local = 'http://192.168.1.20/v1';
 
 test('only models at home and ChatGPT plans can be placed on a device', () => {
-  const placeable = (kind: 'brain' | 'voice' | 'stt', provider: Placement) =>
-    isPlaceable(kind, provider);
-  expect(placeable('brain', { kind: 'anthropic', baseUrl: local })).toBe(true);
-  expect(placeable('brain', { kind: 'chatgpt' })).toBe(true);
-  expect(placeable('voice', { kind: 'elevenlabs', baseUrl: local })).toBe(false);
-  expect(placeable('stt', { kind: 'openai', baseUrl: 'https://api.example.com' })).toBe(false);
+  expect(isPlaceable('brain', { kind: 'anthropic', baseUrl: local })).toBe(true);
+  expect(isPlaceable('brain', { kind: 'chatgpt' })).toBe(true);
+  expect(isPlaceable('voice', { kind: 'elevenlabs', baseUrl: local })).toBe(false);
+  expect(isPlaceable('stt', { kind: 'openai', baseUrl: 'https://api.example.com' })).toBe(false);
 });
 
 const placed = { deviceId: 'mac', name: 'Mac' };

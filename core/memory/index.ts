@@ -72,15 +72,9 @@ export {
   yourListEvents,
 } from './list';
 export { lifeEventWhen, upcomingLifeEvents } from './listenerDay';
-export {
-  byListItemDue,
-  findListMatch,
-  isListItemOpen,
-  type ListProposal,
-  listItemDueAt,
-  listItemKey,
-  visibleListItems,
-} from './listItem';
+export { byListItemDue, isListItemOpen, listItemDueAt, visibleListItems } from './listItem';
+export { dueWords, sourcePhrase } from './listLines';
+export { findListMatch, type ListProposal, listItemKey } from './listMerge';
 export {
   type AskedItem,
   clearLastAsked,
@@ -90,10 +84,8 @@ export {
   listPacket,
   listRule,
   noteListMentions,
-  searchList,
   setLastAsked,
 } from './listOnAir';
-export { dueWords, sourcePhrase } from './listPicks';
 export { memoryBrain } from './memoryBrain';
 export {
   type MemoryPacket,
@@ -105,11 +97,6 @@ export {
 } from './memoryPacket';
 export { listeningPatterns } from './patterns';
 export { memoryPorts } from './ports';
-export {
-  memoryAnswer,
-  pickMemories,
-  recentlySaidLines,
-  searchJournal,
-  searchMemory,
-} from './recall';
+export { pickMemories, recentlySaidLines } from './recall';
+export { memoryAnswer, searchJournal, searchList, searchMemory } from './search';
 export { memoryOnStationStart, memoryUpkeep, startMemory } from './upkeep';

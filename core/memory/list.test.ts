@@ -11,7 +11,8 @@ import {
   updateListItem,
   yourListEvents,
 } from './list';
-import { byListItemDue, type ListProposal, visibleListItems } from './listItem';
+import { byListItemDue, visibleListItems } from './listItem';
+import type { ListProposal } from './listMerge';
 
 const day = 86_400_000;
 const now = new Date(2026, 2, 4, 9).getTime();

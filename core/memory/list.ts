@@ -1,17 +1,14 @@
 import { db, type ListItem } from '@/core/db';
 import { createEmitter } from '@/core/state';
 import { cleanText, randomId } from '@/core/text';
+import { byListItemDue, isClosed, isListItemOpen, prunableListItems } from './listItem';
 import {
-  byListItemDue,
-  cleanWhat,
   findListMatch,
-  isListItemOpen,
   type ListProposal,
   listItemKey,
   mergeFlags,
   mergeListItem,
-  prunableListItems,
-} from './listItem';
+} from './listMerge';
 
 export interface YourListEvents {
   /** `added`: the item is new, or came back. */
@@ -22,6 +19,8 @@ export const yourListEvents = createEmitter<YourListEvents>();
 
 /** The database queues these steps, those of other tabs too, so each sees the one before. */
 const change = <T>(step: () => Promise<T>) => db.transaction('rw', db.tracker, step);
+
+const cleanWhat = (what: string) => cleanText(what, 160);
 
 export const allListItems = () => db.tracker.toArray();
 
@@ -54,8 +53,7 @@ export async function addListItem(
       const items = await allListItems();
       const before = findListMatch(items, candidate, key, now);
       if (before) {
-        const closed = before.status === 'done' || before.status === 'dismissed';
-        if (closed && source.type !== 'you') return { item: before, op: 'skipped' };
+        if (isClosed(before) && source.type !== 'you') return { item: before, op: 'skipped' };
         const item = mergeListItem(before, candidate, now);
         await db.tracker.put(item);
         return { item, op: 'merged', before };

@@ -2,7 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { db } from '@/core/db';
 import { carefulCheck } from '@/core/text';
 import { addListItem } from './list';
-import { lastAskedItem, listBlock, listPacket, noteListMentions, searchList } from './listOnAir';
+import { lastAskedItem, listBlock, listPacket, noteListMentions } from './listOnAir';
+import { searchList } from './search';
 
 const minute = 60_000;
 const now = new Date(2026, 2, 4, 15).getTime();

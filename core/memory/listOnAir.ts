@@ -1,8 +1,8 @@
-import { changeKv, getKv, type ListItem, putKv } from '@/core/db';
-import { cleanText, significantWords } from '@/core/text';
+import { changeKv, getKv, putKv } from '@/core/db';
+import { cleanText } from '@/core/text';
 import { allListItems, countListMentions } from './list';
-import { byListItemDue, isListItemOpen } from './listItem';
-import { type ListMoment, listLine, pickListItems, spokenListLine } from './listPicks';
+import { listLine, spokenListLine } from './listLines';
+import { type ListMoment, pickListItems } from './listPicks';
 
 /** What one break says of Your list. */
 export interface ListPacket {
@@ -83,44 +83,4 @@ export async function noteListMentions(
   await changeKv<number[]>(mentionsKey, (times) =>
     [...lastHour(times, now), ...ids.map(() => now)].slice(-40),
   );
-}
-
-interface ListFinding {
-  what: string;
-  kind: ListItem['kind'];
-  due?: string;
-  who?: string;
-  from: string;
-  warning?: string;
-  done?: true;
-}
-
-/** The hosts' own look into Your list. */
-export async function searchList(
-  query: string,
-  status: 'open' | 'done' = 'open',
-  now = Date.now(),
-): Promise<{ items: ListFinding[] }> {
-  const words = significantWords(query).filter((word) => word !== 'all');
-  const wanted = (item: ListItem) => {
-    if (status === 'done' ? item.status !== 'done' : !isListItemOpen(item, now)) return false;
-    const text = `${item.what} ${item.who ?? ''} ${item.kind}`.toLowerCase();
-    return !words.length || words.some((word) => text.includes(word));
-  };
-  const items = (await allListItems()).filter(wanted).sort(byListItemDue).slice(0, 12);
-  return { items: items.map(finding) };
-}
-
-function finding({ what, kind, due, who, source, flags, status }: ListItem): ListFinding {
-  return {
-    what: cleanText(what, 140),
-    kind,
-    ...(due && { due }),
-    ...(who && { who: cleanText(who, 40) }),
-    from: cleanText(source.label, 60),
-    ...((flags?.careful || flags?.newSender) && {
-      warning: `be careful, check it is real (${flags.why ?? 'unknown sender'}); not a to-do`,
-    }),
-    ...(status === 'done' && { done: true }),
-  };
 }

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { ListItem } from '@/core/db';
-import { type ListMoment, listLine, pickListItems, spokenListLine } from './listPicks';
+import { listLine, spokenListLine } from './listLines';
+import { type ListMoment, pickListItems } from './listPicks';
 
 const minute = 60_000;
 const now = new Date(2026, 2, 4, 8).getTime();

@@ -2,7 +2,8 @@ import { beforeEach, expect, test } from 'vitest';
 import { db, type JournalEntry, type MemoryCard } from '@/core/db';
 import { memoryFactLine } from './card';
 import { memoryCard } from './fixtures';
-import { memoryAnswer, pickMemories, recentlySaidLines, searchMemory } from './recall';
+import { pickMemories, recentlySaidLines } from './recall';
+import { memoryAnswer, searchMemory } from './search';
 
 const day = 86_400_000;
 const now = new Date(2026, 2, 4, 15).getTime();

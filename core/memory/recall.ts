@@ -4,21 +4,16 @@ import {
   clockTime,
   contentTokens,
   dayKey,
-  dayWords,
-  formatTime,
   relativeTime,
-  weekdayNames,
   wordRegex,
 } from '@/core/text';
-import { cardKindLabels, cardOrigin, isCardExpired, memoryFactLine } from './card';
+import { isCardExpired, memoryFactLine } from './card';
 import { sensitiveTopic } from './cardCheck';
-import { allCards } from './cards';
-import { journalDays, recentJournal } from './journal';
 
 const day = 86_400_000;
 
 /** How many of a text's tokens another text has. */
-const sharedTokens = (text: string, tokens: ReadonlySet<string>) =>
+export const sharedTokens = (text: string, tokens: ReadonlySet<string>) =>
   contentTokens(text).filter((token) => tokens.has(token)).length;
 
 interface RecallMoment {
@@ -141,88 +136,4 @@ export function recentlySaidLines(
       const when = `${capitalized(relativeTime(at, now, true))} ${clockTime(at)}`;
       return `${when}, ${sayings[kind]}: "${text.slice(0, 160)}"`;
     });
-}
-
-const planWords = wordRegex([
-  'weekend',
-  'week',
-  'tomorrow',
-  'tonight',
-  'plan',
-  'plans',
-  'coming up',
-  'happening',
-]);
-const weekdayWords = wordRegex(weekdayNames);
-
-interface MemoryFinding {
-  text: string;
-  kind: string;
-  from: string;
-  until?: string;
-}
-
-/** The hosts' own look into what they remember. */
-export async function searchMemory(
-  query: string,
-  now = Date.now(),
-): Promise<{ cards: MemoryFinding[] }> {
-  const tokens = new Set(contentTokens(query));
-  const plans = planWords.test(query) || weekdayWords.test(query);
-  const found = (await allCards())
-    .filter((card) => !isCardExpired(card, now))
-    .map((card) => ({
-      card,
-      score: sharedTokens(card.text, tokens) + (plans && card.kind === 'plans' ? 1 : 0),
-    }))
-    .filter(({ score }) => score > 0 || !tokens.size)
-    .sort((a, b) => b.score - a.score)
-    .slice(0, 8);
-  return {
-    cards: found.map(({ card }) => ({
-      text: card.text,
-      kind: cardKindLabels[card.kind],
-      from: cardOrigin(card),
-      ...(card.expiresAt !== undefined && { until: dayWords(card.expiresAt) }),
-    })),
-  };
-}
-
-interface JournalFinding {
-  when: string;
-  what: JournalEntry['kind'];
-  text: string;
-}
-
-/** The hosts' own look into what happened on air. */
-export async function searchJournal(
-  query: string,
-  days = journalDays,
-  now = Date.now(),
-): Promise<{ rows: JournalFinding[] }> {
-  const tokens = new Set(contentTokens(query));
-  const entries = await recentJournal(Math.min(journalDays, Math.max(1, days)), now);
-  return {
-    rows: entries
-      .filter(({ text }) => !tokens.size || sharedTokens(text, tokens) > 0)
-      .slice(0, 10)
-      .map(({ at, kind, text }) => ({
-        when: `${formatTime(at, { weekday: 'long', month: 'short', day: 'numeric' })}, ${clockTime(at)}`,
-        what: kind,
-        text,
-      })),
-  };
-}
-
-/** An answer from memory for a call-in that no brain can take. */
-export async function memoryAnswer(
-  question: string,
-  now = Date.now(),
-): Promise<{ answer: string; card: MemoryCard } | undefined> {
-  const cards = pickMemories(await allCards(), { now, callIn: question, max: 3 });
-  const tokens = new Set(contentTokens(question));
-  const card =
-    cards.find(({ text }) => sharedTokens(text, tokens) > 0) ??
-    (planWords.test(question) ? cards.find(({ kind }) => kind === 'plans') : undefined);
-  return card && { answer: `You told me: ${card.text.replace(/\.$/, '')}.`, card };
 }
