@@ -1,7 +1,8 @@
 import { type Brain, getKv, putKv } from '@/core/db';
+import { dayMs } from '@/core/text';
 
 /** A brain's server may learn to take tools, so a refusal is forgotten after this time. */
-const rememberMs = 14 * 24 * 60 * 60_000;
+const rememberMs = 14 * dayMs;
 
 export type ToolMode = 'native' | 'json';
 

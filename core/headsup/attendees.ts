@@ -1,8 +1,7 @@
 import type { CalendarEvent } from '@/core/server';
-import { andList, dayKey, firstWord } from '@/core/text';
+import { andList, dayKey, firstWord, hourMs } from '@/core/text';
 
 const maxNames = 3;
-const hourMs = 3_600_000;
 
 /** The people in an event whom the listener will meet there. */
 export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendees'>) =>

@@ -1,11 +1,10 @@
 import { type ConnectionSettings, db, deleteKv } from '@/core/db';
 import { type CalendarEvent, googleApi } from '@/core/server';
+import { hourMs, minuteMs } from '@/core/text';
 import { cachedFetch, forgetStatus } from './cachedFetch';
 import { parseIcs } from './ics/parseIcs';
 import { fetchFeedText, fromServer } from './readSource';
 
-const minuteMs = 60_000;
-const hourMs = 60 * minuteMs;
 const googleMaxAgeMs = 10 * minuteMs;
 const linkMaxAgeMs = 30 * minuteMs;
 const maxEvents = 8;

@@ -7,6 +7,7 @@ import {
   serverClient,
   type WatchedMessage,
 } from '@/core/server';
+import { hourMs } from '@/core/text';
 import { peopleMetToday } from './attendees';
 import {
   calendarAheadMs,
@@ -24,7 +25,6 @@ import { gmailKey, imapKey, storedMailItem } from './mail';
 import type { HeadsUp } from './store';
 import { organizerNote, urgentHeadsUp, urgentJudge } from './urgentMail';
 
-const hourMs = 3_600_000;
 const baselineMaxAgeMs = hourMs / 2;
 const judgedAtOnce = 5;
 const mailsKept = 10;

@@ -1,6 +1,6 @@
 import type { CalendarEvent, EventChange } from '@/core/server';
+import { minuteMs } from '@/core/text';
 
-const minuteMs = 60_000;
 const justStartedMs = 5 * minuteMs;
 const aheadMs = 12 * 60 * minuteMs;
 

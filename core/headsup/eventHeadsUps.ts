@@ -1,11 +1,10 @@
 import type { CalendarEvent } from '@/core/server';
-import { relativeTime } from '@/core/text';
+import { minuteMs, relativeTime } from '@/core/text';
 import { attendeeNames } from './attendees';
 import { changeCounts, comparable, type FoundChange } from './eventChanges';
 import { atTime, durationWords, heardTime } from './phrases';
 import { type HeadsUp, makeHeadsUp } from './store';
 
-const minuteMs = 60_000;
 const soonMs = 120 * minuteMs;
 const verySoonMs = 15 * minuteMs;
 

@@ -1,7 +1,8 @@
 import { changeKv, getKv } from '@/core/db';
 import { type InboxItem, serverClient, serverInbox } from '@/core/server';
+import { dayMs } from '@/core/text';
 
-const keptMs = 7 * 24 * 60 * 60_000;
+const keptMs = 7 * dayMs;
 const usedAtMost = 500;
 const usedKey = 'inbox:used';
 

@@ -1,7 +1,7 @@
-import { clockTime, dayKey, dayWords, relativeTime } from '@/core/text';
+import { clockTime, dayKey, dayMs, dayWords, relativeTime } from '@/core/text';
 
 /** From here on a weekday's name alone would mean this week's. */
-const farMs = 6 * 24 * 60 * 60_000;
+const farMs = 6 * dayMs;
 
 /** "3 PM", or "tomorrow at 3 PM". */
 export function heardTime(time: number, now: number): string {

@@ -1,8 +1,7 @@
 import { takeDailyRequest } from '@/core/brains';
 import { changeKv, getKv } from '@/core/db';
+import { hourMs, minuteMs } from '@/core/text';
 
-const minuteMs = 60_000;
-const hourMs = 60 * minuteMs;
 const keptMs = 48 * hourMs;
 const keptAtMost = 80;
 const sayableMs = 3 * hourMs;

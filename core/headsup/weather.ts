@@ -1,5 +1,6 @@
 import type { ListenerProfile, Place } from '@/core/db';
 import { platformFetch, signalWithTimeout } from '@/core/server';
+import { hourMs } from '@/core/text';
 import { cachedFetch } from './cachedFetch';
 
 /** Addresses of outside services are settings, so that a test can name its own. */
@@ -7,7 +8,7 @@ const forecastAddress = import.meta.env.VITE_FORECAST_URL || 'https://api.open-m
 
 const timeoutMs = 10_000;
 const maxAgeMs = 20 * 60_000;
-const usableMs = 6 * 60 * 60_000;
+const usableMs = 6 * hourMs;
 
 export type Units = ListenerProfile['units'];
 

@@ -1,10 +1,9 @@
 import type { MemoryCard } from '@/core/db';
-import { newId, textSimilarity } from '@/core/text';
+import { dayMs, newId, textSimilarity } from '@/core/text';
 import { cleanCardText, isCardExpired, isKeptCard } from './card';
 import { type CardProblem, checkCard } from './cardCheck';
 
 const maxCards = 60;
-const day = 86_400_000;
 const alike = 0.7;
 
 /** What a writer offers to remember. */
@@ -87,7 +86,7 @@ export function mergeCard(
     return { put, drop: [], updated: true };
   }
 
-  const isOver = (card: MemoryCard) => isCardExpired(card, now - day) && !isKeptCard(card);
+  const isOver = (card: MemoryCard) => isCardExpired(card, now - dayMs) && !isKeptCard(card);
   const live = cards.filter((card) => !isOver(card));
   const drop = cards.filter(isOver).map((card) => card.id);
   if (live.length >= maxCards) {
@@ -117,7 +116,7 @@ interface TidyPlan {
 /** Without what is over, patterns that faded, and cards that say the same. */
 export function tidyCards(cards: readonly MemoryCard[], now: number): TidyPlan {
   const faded = (card: MemoryCard) =>
-    !!card.pattern && card.updatedAt < now - 21 * day && (card.evidence?.count ?? 0) < 6;
+    !!card.pattern && card.updatedAt < now - 21 * dayMs && (card.evidence?.count ?? 0) < 6;
   let keep = cards.filter((card) => isKeptCard(card) || !(isCardExpired(card, now) || faded(card)));
 
   const duplicates = new Set<MemoryCard>();

@@ -1,5 +1,5 @@
 import type { MemoryCard } from '@/core/db';
-import { contentTokens, isQuestionNotRequest } from '@/core/text';
+import { contentTokens, dayMs, isQuestionNotRequest } from '@/core/text';
 import { toCardDraft, toSecondPerson } from './card';
 import type { CardProblem } from './cardCheck';
 import { addCard, allCards, deleteCards } from './cards';
@@ -73,7 +73,7 @@ export function findCardToForget(
   const newestFirst = [...cards].sort((a, b) => b.updatedAt - a.updatedAt);
   if (!words.trim()) {
     const last = newestFirst.find((card) => card.source !== 'listening');
-    return last && now - last.updatedAt < 86_400_000 ? last : undefined;
+    return last && now - last.updatedAt < dayMs ? last : undefined;
   }
   const meant = subjects(toSecondPerson(words));
   const score = ({ text }: MemoryCard) => {

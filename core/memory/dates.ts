@@ -1,4 +1,4 @@
-import { dayWords, formatTime, weekdayNames } from '@/core/text';
+import { dayMs, dayWords, formatTime, weekdayNames } from '@/core/text';
 
 /** A date as a listener says it: "next weekend", "on Friday", "May 4". */
 export interface DatePhrase {
@@ -65,7 +65,7 @@ function monthDay({ now, day }: Clock, month = '', date = '', year = ''): Span |
   if (+date < 1 || +date > 31) return;
   const index = monthNames.findIndex((name) => name.startsWith(month));
   const inYear = (n: number) => new Date(n, index, +date);
-  const recent = (found: Date) => endOfDay(found) >= now - 7 * 86_400_000;
+  const recent = (found: Date) => endOfDay(found) >= now - 7 * dayMs;
   // With its year, a day long past is a fact ("born on May 4, 1990") and nothing to look forward to.
   if (year) return recent(inYear(+year)) ? [inYear(+year)] : undefined;
   const thisYear = inYear(day(0).getFullYear());

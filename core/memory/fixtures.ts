@@ -1,4 +1,5 @@
 import type { MemoryCard } from '@/core/db';
+import { dayMs } from '@/core/text';
 
 /** Wednesday noon, March 4, 2026: when the tests of this room happen. */
 export const wednesday = new Date(2026, 2, 4, 12).getTime();
@@ -13,8 +14,8 @@ export const memoryCard = (
   text,
   kind: 'about',
   source: 'callin',
-  learnedAt: wednesday - 9 * 86_400_000,
-  createdAt: wednesday - 9 * 86_400_000,
-  updatedAt: wednesday - 9 * 86_400_000,
+  learnedAt: wednesday - 9 * dayMs,
+  createdAt: wednesday - 9 * dayMs,
+  updatedAt: wednesday - 9 * dayMs,
   ...fields,
 });

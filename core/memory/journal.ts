@@ -1,12 +1,11 @@
 import { type AppSettings, db, getSettings, type JournalEntry, type Track } from '@/core/db';
-import { dayKey, formatTime, newId, takeCharacters } from '@/core/text';
+import { dayKey, dayMs, formatTime, hourMs, newId, takeCharacters } from '@/core/text';
 import { memoryEvents } from './events';
 
 type Kind = JournalEntry['kind'];
 type Details = Partial<Omit<JournalEntry, 'kind' | 'text' | 'day'>>;
 type Song = Pick<Track, 'title'> & Partial<Pick<Track, 'artist' | 'genre'>>;
 
-const day = 86_400_000;
 export const journalDays = 14;
 
 interface LearningSwitches {
@@ -44,7 +43,7 @@ export async function writeJournal(
       day: dayKey(at),
     };
     await db.journal.put(entry);
-    if (Date.now() - prunedAt > 3_600_000) {
+    if (Date.now() - prunedAt > hourMs) {
       prunedAt = Date.now();
       await pruneJournal();
     }
@@ -117,7 +116,7 @@ export async function journalBreakEntry(
 export const recentJournal = (days = journalDays, now = Date.now()) =>
   db.journal
     .where('at')
-    .aboveOrEqual(now - days * day)
+    .aboveOrEqual(now - days * dayMs)
     .reverse()
     .toArray();
 
@@ -129,6 +128,6 @@ export async function deleteJournalEntry(id: string): Promise<void> {
 async function pruneJournal(): Promise<void> {
   await db.journal
     .where('at')
-    .below(Date.now() - journalDays * day)
+    .below(Date.now() - journalDays * dayMs)
     .delete();
 }

@@ -1,6 +1,6 @@
 import type { ListItem } from '@/core/db';
+import { dayMs } from '@/core/text';
 
-const day = 86_400_000;
 export const isClosed = ({ status }: ListItem) => status === 'done' || status === 'dismissed';
 
 /** An item snoozed until now is open again, though nothing has changed it yet. */
@@ -35,12 +35,12 @@ export const closedAt = (item: ListItem) => item.doneAt ?? item.updatedAt;
 export const visibleListItems = (items: readonly ListItem[], now: number) =>
   items.filter(
     (item) =>
-      item.status !== 'dismissed' && (item.status !== 'done' || now - closedAt(item) <= 7 * day),
+      item.status !== 'dismissed' && (item.status !== 'done' || now - closedAt(item) <= 7 * dayMs),
   );
 
 /** The items that go: closed long ago, or beyond what a list can hold. */
 export function prunableListItems(items: readonly ListItem[], now: number): ListItem[] {
-  const old = items.filter((item) => isClosed(item) && now - closedAt(item) > 30 * day);
+  const old = items.filter((item) => isClosed(item) && now - closedAt(item) > 30 * dayMs);
   const live = items.filter((item) => !isClosed(item));
   const surplus = live
     .filter((item) => item.source.type !== 'you' && !item.gtask)

@@ -1,8 +1,6 @@
 import type { ListItem } from '@/core/db';
-import { cleanText, clockTime, dayKey, dayWords } from '@/core/text';
+import { cleanText, clockTime, dayKey, dayMs, dayWords } from '@/core/text';
 import { isAllDay, listItemDueAt } from './listItem';
-
-const dayMs = 86_400_000;
 
 /** Why a break speaks of an item. */
 export type ListReason = 'reminder' | 'rundown' | 'careful' | 'looks-done' | 'overdue' | 'soon';

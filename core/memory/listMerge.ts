@@ -1,8 +1,8 @@
 import type { ListItem, ListItemSource } from '@/core/db';
-import { contentTokens, firstWord, textSimilarity } from '@/core/text';
+import { contentTokens, dayMs, firstWord, textSimilarity } from '@/core/text';
 import { closedAt, isClosed, listItemDueAt } from './listItem';
 
-const weekMs = 7 * 86_400_000;
+const weekMs = 7 * dayMs;
 
 /** A new item, with what its writer knows. */
 export type ListProposal = Pick<ListItem, 'what' | 'kind' | 'source'> &

@@ -1,5 +1,5 @@
 import { changeKv, getKv, putKv } from '@/core/db';
-import { cleanText } from '@/core/text';
+import { cleanText, hourMs } from '@/core/text';
 import { allListItems, countListMentions } from './list';
 import { listLine, spokenListLine } from './listLines';
 import { type ListMoment, pickListItems } from './listPicks';
@@ -65,7 +65,7 @@ export const setLastAsked = (asked: AskedItem | null) => putKv(askedKey, asked);
 export const clearLastAsked = () => setLastAsked(null);
 
 const lastHour = (times: number[] | undefined, now: number) =>
-  (times ?? []).filter((time) => now - time < 3_600_000);
+  (times ?? []).filter((time) => now - time < hourMs);
 
 const recentMentionTimes = async (now = Date.now()) =>
   lastHour((await getKv<number[]>(mentionsKey))?.value, now);

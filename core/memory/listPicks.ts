@@ -1,10 +1,7 @@
 import type { ListItem } from '@/core/db';
+import { dayMs, hourMs, minuteMs } from '@/core/text';
 import { byListItemDue, isAllDay, isListItemOpen, listItemDueAt } from './listItem';
 import type { ListReason } from './listLines';
-
-const minute = 60_000;
-const hour = 60 * minute;
-const day = 24 * hour;
 
 interface ListPick {
   item: ListItem;
@@ -27,15 +24,15 @@ export function pickListItems(
   { now, callIn, morning, recentMentions = 0 }: ListMoment,
 ): ListPick[] {
   const open = items.filter((item) => isListItemOpen(item, now)).sort(byListItemDue);
-  const quiet = (item: ListItem, window = 3 * hour) =>
+  const quiet = (item: ListItem, window = 3 * hourMs) =>
     !item.mentions || item.mentions.lastAt < now - window;
 
   const picks: ListPick[] = open
     .filter(
       (item) =>
         item.remindAt !== undefined &&
-        Math.abs(item.remindAt - now) <= 10 * minute &&
-        quiet(item, 30 * minute),
+        Math.abs(item.remindAt - now) <= 10 * minuteMs &&
+        quiet(item, 30 * minuteMs),
     )
     .map((item) => ({ item, why: 'reminder' }));
   if (callIn) return picks.slice(0, 1);
@@ -56,7 +53,7 @@ export function pickListItems(
       item.flags?.careful &&
       item.source.type === 'email' &&
       !item.mentions &&
-      item.createdAt > now - day,
+      item.createdAt > now - dayMs,
   );
   const plain = open.filter(
     (item) => !item.flags?.careful && !item.flags?.newSender && quiet(item),
@@ -64,7 +61,7 @@ export function pickListItems(
   const dueIn = (item: ListItem) => (listItemDueAt(item) ?? Number.POSITIVE_INFINITY) - now;
   const overdue = plain.filter((item) => dueIn(item) < 0).reverse();
   const soon = plain.filter(
-    (item) => dueIn(item) >= 0 && dueIn(item) <= (isAllDay(item) ? 36 : 6) * hour,
+    (item) => dueIn(item) >= 0 && dueIn(item) <= (isAllDay(item) ? 36 : 6) * hourMs,
   );
   if (morning) {
     pick('overdue', overdue.slice(0, 1));

@@ -1,8 +1,5 @@
 import type { LifeEvent, ProfileNote, ProfileReminder } from '@/core/db';
-import { dayStart } from '@/core/text';
-
-const hour = 3_600_000;
-const day = 24 * hour;
+import { dayMs, dayStart, hourMs } from '@/core/text';
 
 interface LifeEventMoment {
   event: LifeEvent;
@@ -19,7 +16,7 @@ export function lifeEventWhen(event: LifeEvent, now: number): LifeEventMoment | 
   const [year = 0, month = 1, dayOfMonth = 1] = date;
   const today = dayStart(now);
   const daysTo = (inYear: number) =>
-    Math.round((new Date(inYear, month - 1, dayOfMonth).getTime() - today) / day);
+    Math.round((new Date(inYear, month - 1, dayOfMonth).getTime() - today) / dayMs);
 
   const thisYear = new Date(now).getFullYear();
   const nearest = event.yearly
@@ -52,4 +49,6 @@ export const activeNotes = (notes: readonly ProfileNote[], now: number) =>
 
 /** Due from an hour ago to three hours ahead, the soonest first. */
 export const dueReminders = (reminders: readonly ProfileReminder[], now: number) =>
-  reminders.filter(({ at }) => at > now - hour && at < now + 3 * hour).sort((a, b) => a.at - b.at);
+  reminders
+    .filter(({ at }) => at > now - hourMs && at < now + 3 * hourMs)
+    .sort((a, b) => a.at - b.at);

@@ -1,4 +1,5 @@
 import type { MemoryCard, SongSummary } from '@/core/db';
+import { dayMs } from '@/core/text';
 import { isCardExpired, memoryFactLine, withoutStop } from './card';
 import { allCards } from './cards';
 import type { ContextPacket } from './contextPacket';
@@ -34,12 +35,10 @@ function topicText(packet: ContextPacket, keys: readonly string[]): string {
     .join(' ');
 }
 
-const day = 86_400_000;
-
 function soonPlan(cards: readonly MemoryCard[], now: number): string | undefined {
   const end = (card: MemoryCard) => card.expiresAt ?? Number.POSITIVE_INFINITY;
   const [next] = cards
-    .filter((card) => card.kind === 'plans' && !card.sensitive && end(card) < now + 3 * day)
+    .filter((card) => card.kind === 'plans' && !card.sensitive && end(card) < now + 3 * dayMs)
     .sort((a, b) => end(a) - end(b));
   return next && withoutStop(next.text);
 }

@@ -4,13 +4,12 @@ import {
   clockTime,
   contentTokens,
   dayKey,
+  dayMs,
   relativeTime,
   wordRegex,
 } from '@/core/text';
 import { isCardExpired, memoryFactLine } from './card';
 import { sensitiveTopic } from './cardCheck';
-
-const day = 86_400_000;
 
 /** How many of a text's tokens another text has. */
 export const sharedTokens = (text: string, tokens: ReadonlySet<string>) =>
@@ -65,7 +64,7 @@ export function pickMemories(
   pick(3, (card) => !!card.pinned, newestFirst('updatedAt'));
   pick(
     2,
-    (card) => card.kind === 'plans' && end(card) < now + 14 * day,
+    (card) => card.kind === 'plans' && end(card) < now + 14 * dayMs,
     (a, b) => end(a) - end(b),
   );
   pick(
@@ -75,7 +74,7 @@ export function pickMemories(
   );
   pick(
     1,
-    (card) => card.source !== 'listening' && card.learnedAt > now - 3 * day,
+    (card) => card.source !== 'listening' && card.learnedAt > now - 3 * dayMs,
     newestFirst('learnedAt'),
   );
   pick(
@@ -120,7 +119,7 @@ export function recentlySaidLines(
   { now, topics = '', callIn = '', opening }: RecallMoment & { opening?: boolean },
 ): string[] {
   const recent = entries.filter(
-    ({ kind, at }) => sayings[kind] && at >= now - 2 * day && at < now - 60_000,
+    ({ kind, at }) => sayings[kind] && at >= now - 2 * dayMs && at < now - 60_000,
   );
   const today = dayKey(now);
   const about = new Set(contentTokens(`${topics} ${callIn}`));

@@ -1,6 +1,6 @@
 import { type Brain, getKv, getSettings, putKv, type Station } from '@/core/db';
 import { player } from '@/core/player';
-import { dayKey } from '@/core/text';
+import { dayKey, dayMs, hourMs } from '@/core/text';
 import { addCard, tidyMemory, whileRemembered } from './cards';
 import { consolidateMemory } from './consolidation';
 import { memoryEvents } from './events';
@@ -16,8 +16,7 @@ import { memoryBrain } from './memoryBrain';
 import { listeningPatterns } from './patterns';
 import { reflectOnJournal } from './reflection';
 
-const hour = 3_600_000;
-const week = 7 * 24 * hour;
+const weekMs = 7 * dayMs;
 
 interface UpkeepState {
   /** The day of the last reflection. */
@@ -49,7 +48,7 @@ export function memoryUpkeep(options: UpkeepOptions = {}): Promise<UpkeepResult>
 async function keepUp({ now = Date.now(), stationId }: UpkeepOptions): Promise<UpkeepResult> {
   const state = (await getKv<UpkeepState>(stateKey))?.value ?? {};
   const reflected = state.reflectDay !== dayKey(now);
-  const consolidated = now - (state.consolidatedAt ?? Number.NEGATIVE_INFINITY) >= week;
+  const consolidated = now - (state.consolidatedAt ?? Number.NEGATIVE_INFINITY) >= weekMs;
   if (!reflected && !consolidated) return { reflected, consolidated };
 
   const wanted = whileRemembered();
@@ -110,6 +109,6 @@ export function startMemory(): void {
   player.on('userskip', ({ track, positionMs, durationMs }) => {
     void journalSkipped(track, positionMs, durationMs);
   });
-  setInterval(upkeepSoon, hour);
+  setInterval(upkeepSoon, hourMs);
   setTimeout(upkeepSoon, 20_000);
 }

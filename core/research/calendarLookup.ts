@@ -1,8 +1,9 @@
 import { longDateTime } from '@/core/brains';
 import { type ConnectionSettings, getKv } from '@/core/db';
 import { type CalendarEvent, calendarLinkKey, parseIcs } from '@/core/headsup';
+import { dayMs } from '@/core/text';
 
-const reachMs = 30 * 24 * 60 * 60_000;
+const reachMs = 30 * dayMs;
 const resultsAtMost = 10;
 
 /** The calendar links' texts as they were last read. */

@@ -1,9 +1,10 @@
 import { changeKv, getKv } from '@/core/db';
+import { dayMs } from '@/core/text';
 import { type ResearchPacket, researchItems } from './items';
 import type { Dossier } from './types';
 
 const kvId = 'agent:dossiers';
-const maxAgeMs = 7 * 24 * 60 * 60_000;
+const maxAgeMs = 7 * dayMs;
 const maxCount = 150;
 
 type StoredDossiers = Record<string, Dossier>;

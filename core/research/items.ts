@@ -1,19 +1,17 @@
 import { longDateTime } from '@/core/brains';
 import type { CalendarEvent, EmailMessage, Headline } from '@/core/headsup';
 import type { ContextPacket } from '@/core/memory';
-import { isReadOnlyCalendar } from '@/core/text';
+import { hourMs, isReadOnlyCalendar } from '@/core/text';
 import { isOpenInvitation, relatedEmails } from './details';
 import { emailDossier, eventDossier, newsDossier } from './scriptedDossiers';
 import type { Dossier, ResearchItem } from './types';
-
-const hour = 60 * 60_000;
 
 /** What research reads of a context packet. */
 export type ResearchPacket = Pick<ContextPacket, 'calendar' | 'email' | 'news'>;
 
 function eventPriority(event: CalendarEvent, now: number): number {
   const boosts: [unknown, number][] = [
-    [event.start - now < 6 * hour, 20],
+    [event.start - now < 6 * hourMs, 20],
     [isOpenInvitation(event), 25],
     [event.description || event.guests || event.attendees?.length, 10],
     [event.allDay, -30],
@@ -75,7 +73,7 @@ const item = (scripted: Dossier, known: string, priority: number): ResearchItem 
 export function researchItems(packet: ResearchPacket, now = Date.now()): ResearchItem[] {
   const { calendar = [], email = [], news = [] } = packet;
   const events = calendar.filter(
-    ({ start, end = start + hour }) => start <= now + 36 * hour && end >= now,
+    ({ start, end = start + hourMs }) => start <= now + 36 * hourMs && end >= now,
   );
   const mails = email.slice(0, 6).filter(({ important, invite }) => important || invite);
   const headlines = news.slice(0, 2).filter(({ url }) => url);

@@ -1,6 +1,7 @@
 import { canUseServer } from '@/core/brains';
 import { changeKv, getKv, putKv } from '@/core/db';
 import { apiRequest } from '@/core/server';
+import { dayMs } from '@/core/text';
 
 /** One look into the listener's data or the web, so that they can see what the hosts read. */
 export interface LookupLogEntry {
@@ -23,7 +24,6 @@ const path = '/api/agent/lookups';
 
 /** A listener without an account can have the hosts look this much up in a day. */
 export const lookupsPerDay = 400;
-const dayMs = 24 * 60 * 60_000;
 
 const sendAfterMs = 3_000;
 const sendAtMost = 50;

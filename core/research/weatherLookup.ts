@@ -1,8 +1,7 @@
 import type { LookupContext, ToolArgs } from '@/core/brains';
 import { readForecast, searchPlaces, weatherWords } from '@/core/headsup';
-import { dayKey, weekdayNames } from '@/core/text';
+import { dayKey, dayMs, weekdayNames } from '@/core/text';
 
-const dayMs = 24 * 60 * 60_000;
 const forecastDays = 7;
 const weekdays: readonly string[] = weekdayNames;
 

@@ -44,10 +44,13 @@ export { emailPhrase, eventPhrase, senderName, subjectWords, weatherSentence } f
 export {
   clockTime,
   dayKey,
+  dayMs,
   dayStart,
   dayWords,
   formatTime,
   fullDate,
+  hourMs,
+  minuteMs,
   relativeTime,
   spokenClock,
   weekdayNames,

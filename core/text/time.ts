@@ -1,5 +1,9 @@
 import { numberWords } from './words';
 
+export const minuteMs = 60_000;
+export const hourMs = 60 * minuteMs;
+export const dayMs = 24 * hourMs;
+
 /** The local day of a moment, YYYY-MM-DD. */
 export function dayKey(time: number): string {
   const day = new Date(time);
@@ -48,7 +52,7 @@ export function formatTime(
     format = new Intl.DateTimeFormat(locale, { timeZone: 'UTC', ...options });
     formats.set(key, format);
   }
-  const offset = options.timeZone ? 0 : new Date(time).getTimezoneOffset() * 60_000;
+  const offset = options.timeZone ? 0 : new Date(time).getTimezoneOffset() * minuteMs;
   return format.format(time - offset).replace(/\u202f/g, ' ');
 }
 
@@ -73,13 +77,13 @@ export function relativeTime(
   dayWordsOnly = false,
   locale = 'en-US',
 ): string {
-  const days = Math.round((dayStart(time) - dayStart(now)) / 86_400_000);
+  const days = Math.round((dayStart(time) - dayStart(now)) / dayMs);
   const day =
     { 0: 'today', 1: 'tomorrow', [-1]: 'yesterday' }[days] ??
     `on ${formatTime(time, { weekday: 'long' }, locale)}`;
   if (dayWordsOnly) return day;
 
-  const minutes = Math.round((time - now) / 60_000);
+  const minutes = Math.round((time - now) / minuteMs);
   if (minutes >= -9 && minutes <= 0) return 'right now';
   if (Math.abs(minutes) < 60) {
     const count = `${numberWords(Math.abs(minutes))} minute${minutes === 1 ? '' : 's'}`;

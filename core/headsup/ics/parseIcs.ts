@@ -1,12 +1,10 @@
 import type { CalendarEvent } from '@/core/server';
+import { dayMs, hourMs } from '@/core/text';
 import { type IcsDate, icsDateParts, icsInstant, wallToInstant } from './dates';
 import { IcsProperties, icsEventDetails } from './details';
 import { icsText, parseIcsLine, unfoldIcs } from './lines';
 import { expandRecurrence } from './recurrence';
 import { createSlices } from './slices';
-
-const hourMs = 3_600_000;
-const dayMs = 24 * hourMs;
 
 const opening = 'BEGIN:VEVENT';
 const closing = 'END:VEVENT';

@@ -1,6 +1,6 @@
+import { dayMs } from '@/core/text';
 import { type IcsDate, icsDateParts, wallToInstant } from './dates';
 
-const dayMs = 86_400_000;
 const maxSteps = 3_000;
 
 /** Wall times and instants never lie further apart than this. */
