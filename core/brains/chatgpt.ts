@@ -1,5 +1,6 @@
 import { type Brain, getBrain, saveBrain } from '@/core/db';
 import { ApiError, ProviderError } from '@/core/server';
+import { encodeUtf8 } from '@/core/text';
 import { linkedDevices } from './linkedDevices';
 import { chatgptChatPath, placedOn } from './placement';
 import { fetchViaDevice } from './relay';
@@ -74,7 +75,7 @@ export async function chatgptViaDevice(
       method: 'POST',
       path: chatgptChatPath,
       headers: { 'content-type': json, accept: json },
-      body: new TextEncoder().encode(JSON.stringify(body)),
+      body: encodeUtf8(JSON.stringify(body)),
     }),
     signal,
   );

@@ -132,10 +132,8 @@ async function askIncludedModel(request: DecisionRequest, signal?: AbortSignal):
     throw new ApiError(401, 'not_signed_in', 'Sign in to Tembrel to use the included model');
   }
   const options = { timeoutMs: defaultTimeoutMs, signal };
-  const { candidates, heard } = request;
-  const body = { candidates, heard };
-  const answer = await apiRequest<{ choice?: unknown }>('POST', '/api/ai/decision', body, options);
-  return answer.choice;
+  const path = '/api/ai/decision';
+  return (await apiRequest<{ choice?: unknown }>('POST', path, request, options)).choice;
 }
 
 /** Asks who replies to the last line that was heard. */

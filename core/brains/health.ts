@@ -1,6 +1,6 @@
 import type { Brain } from '@/core/db';
 import { isLocalModelServer } from './modelServers';
-import { placedOn } from './placement';
+import { isPlaced } from './placement';
 import { isScripted } from './resolve';
 
 const healthyMs = 5 * 60_000;
@@ -12,9 +12,7 @@ export const brainKey = ({ id, model }: Brain): string => `${id}|${model ?? ''}`
 /** Brains at home go to sleep: their first answer waits for the model to load. */
 export function tracksBrainHealth(brain: Brain): boolean {
   if (isScripted(brain) || (brain.kind !== 'openai' && brain.kind !== 'anthropic')) return false;
-  return (
-    (brain.kind === 'openai' && isLocalModelServer(brain)) || placedOn('brain', brain) !== undefined
-  );
+  return (brain.kind === 'openai' && isLocalModelServer(brain)) || isPlaced('brain', brain);
 }
 
 export function noteBrainOk(brain: Brain, now = Date.now()): void {

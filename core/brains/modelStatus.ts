@@ -22,19 +22,14 @@ export interface ModelStatusChange {
   prev?: ModelStatus;
 }
 
-const statuses = new Map<string, ModelStatus>();
+const statuses = new Map<string, { kind: ProviderKind; id: string; status: ModelStatus }>();
 const events = createEmitter<{ change: ModelStatusChange }>();
 
 export function getModelStatus(kind: ProviderKind, id: string): ModelStatus | undefined {
-  return statuses.get(`${kind}:${id}`);
+  return statuses.get(`${kind}:${id}`)?.status;
 }
 
-export function listModelStatuses(): { kind: ProviderKind; id: string; status: ModelStatus }[] {
-  return [...statuses].map(([key, status]) => {
-    const colon = key.indexOf(':');
-    return { kind: key.slice(0, colon) as ProviderKind, id: key.slice(colon + 1), status };
-  });
-}
+export const listModelStatuses = () => [...statuses.values()];
 
 /** A changed detail alone is no news: the same failure words itself anew with every request. */
 export function setModelStatus(
@@ -44,7 +39,7 @@ export function setModelStatus(
 ): void {
   const prev = getModelStatus(kind, id);
   const next = { ...status, at: status.at ?? Date.now() };
-  statuses.set(`${kind}:${id}`, next);
+  statuses.set(`${kind}:${id}`, { kind, id, status: next });
   const isNews =
     prev?.route !== next.route ||
     prev.state !== next.state ||

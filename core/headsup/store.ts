@@ -92,7 +92,12 @@ export async function markHeadsUpsAired(
 /** What a break or a break-in is about to say, so that no other says it too. */
 const claimed = new Set<string>();
 
-export const claimHeadsUp = (id: string): boolean => !claimed.has(id) && claimed.add(id) !== null;
+export function claimHeadsUp(id: string): boolean {
+  const isFree = !claimed.has(id);
+  claimed.add(id);
+  return isFree;
+}
+
 export const releaseHeadsUp = (id: string): void => void claimed.delete(id);
 
 function stillMatters({ kind, start }: HeadsUp, now: number): boolean {

@@ -1,4 +1,4 @@
-import { formatTime } from '@/core/text';
+import { dayWords, formatTime } from '@/core/text';
 import { isObject } from '../toolCalls';
 
 /** What a brain reads of one tool result; longer ones crowd out the question. */
@@ -27,8 +27,7 @@ export function cleanList(value: unknown, atMost: number, longest: number): stri
 
 /** "Friday, March 6, 3:00 PM". Platforms differ in how they join the two, so they stand apart. */
 export function longDateTime(time: number): string {
-  const day = formatTime(time, { weekday: 'long', month: 'long', day: 'numeric' });
-  return `${day}, ${formatTime(time, { hour: 'numeric', minute: '2-digit' })}`;
+  return `${dayWords(time)}, ${formatTime(time, { hour: 'numeric', minute: '2-digit' })}`;
 }
 
 export function localTimeZone(): string | undefined {
