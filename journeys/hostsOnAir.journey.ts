@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { voiceHz } from '../bench/models';
 import { level, toneCurve } from '../bench/sound';
 import { modelServer } from './open';
-import { goOnAir, openRadio, radioState, storedBreaks } from './radio';
+import { goOnAir, openRadio, storedBreaks } from './radio';
 import { studioHosts as hosts, studio, studioVoices as voices } from './studio';
 
 const chats = 'POST /v1/chat/completions';
@@ -38,9 +38,11 @@ test('without brain and voice the show goes on, and the listener learns why', as
   );
   await goOnAir(page);
   await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 40_000 }).toBe(1);
-  const { notice, noticeLink } = await radioState(page);
-  expect(notice).toBe('The scripted fallback and this device’s voice stood in: boom (HTTP 500)');
-  expect(noticeLink).toBeUndefined();
+  await expect
+    .poll(() => page.locator('.qn-hero__notice').innerText())
+    .toBe(
+      'The scripted fallback and this device’s voice stood in: boom (HTTP 500). Check Brains and Voices.',
+    );
   const [stored] = await storedBreaks(page);
   expect((await spoken()).map(({ text }) => text)).toEqual(stored?.lines.map(({ text }) => text));
 });
