@@ -1,12 +1,13 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
-import { Button, IconButton, runAction, Sheet, Slider, StatusLine } from '@/components';
+import { Button, Sheet, Slider, StatusLine } from '@/components';
 import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
 import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';
 import { AddressFields, ApiKeyField } from '../providerFields';
+import { ProviderSheet } from '../providerSheet';
 import { IncludedPanel } from '../usage/includedPanel';
 import {
   type BrainDraft,
@@ -18,7 +19,6 @@ import { BrainPicker } from './brainPicker';
 import { useBrainTest } from './brainTest';
 import { welcomeBrain } from './firstBrain';
 import { ModelField } from './modelField';
-import '../providerSheet.css';
 
 export interface BrainRequest {
   /** To edit; otherwise a new one is added. */
@@ -68,14 +68,13 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
       (draft) => draft && { ...draft, ...(typeof patch === 'function' ? patch(draft) : patch) },
     );
 
-  const save = () =>
-    runAction(async () => {
-      const { brains, saveBrain } = providersStore.getState();
-      const { runsOn } = edited;
-      const saved = await saveBrain(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
-      onClose();
-      await welcomeBrain(saved, brains);
-    });
+  const save = async () => {
+    const { brains, saveBrain } = providersStore.getState();
+    const { runsOn } = edited;
+    const saved = await saveBrain(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
+    onClose();
+    await welcomeBrain(saved, brains);
+  };
 
   const back = () => {
     setDraft(undefined);
@@ -83,44 +82,29 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
   };
 
   return (
-    <Sheet
+    <ProviderSheet
       open={open}
       onClose={onClose}
       {...sheetTexts(draft, brain, preset)}
-      footer={
-        <>
-          {brain ? (
-            <IconButton
-              className="qn-delete-provider"
-              icon="trash"
-              label="Delete brain"
-              onClick={() => runAction(() => removeWithHosts(brain, onClose))}
-            />
-          ) : (
-            <Button variant="ghost" onClick={back}>
-              Back
-            </Button>
-          )}
-          <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
-            Test
-          </Button>
-          <Button variant="primary" onClick={save}>
-            Save
-          </Button>
-        </>
+      noun="brain"
+      onDelete={brain && (() => removeWithHosts(brain, onClose))}
+      onBack={back}
+      onSave={save}
+      action={
+        <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
+          Test
+        </Button>
       }
     >
-      <div className="qn-provider-form">
-        <BrainFields brain={edited} saved={brain} deviceOnly={deviceOnly} onChange={change} />
-        {test.busy && <StatusLine tone="muted">Asking the model to say hello...</StatusLine>}
-        {test.result && (
-          <StatusLine tone={test.result.ok ? 'ok' : 'error'}>
-            {test.result.message}
-            {test.result.sample && ` “${test.result.sample}”`}
-          </StatusLine>
-        )}
-      </div>
-    </Sheet>
+      <BrainFields brain={edited} saved={brain} deviceOnly={deviceOnly} onChange={change} />
+      {test.busy && <StatusLine tone="muted">Asking the model to say hello...</StatusLine>}
+      {test.result && (
+        <StatusLine tone={test.result.ok ? 'ok' : 'error'}>
+          {test.result.message}
+          {test.result.sample && ` “${test.result.sample}”`}
+        </StatusLine>
+      )}
+    </ProviderSheet>
   );
 }
 

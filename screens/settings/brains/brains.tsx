@@ -2,6 +2,7 @@ import { devicesStore, hostsStore, providersStore } from '@/app/stores';
 import { Button, Card, Hint, type IconName, Notice, SkeletonText, StatusLine } from '@/components';
 import { findBrainPreset, hostHasBrain, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
+import { hostNames } from '../hostNames';
 import { PlacementLines } from '../placement/placementLines';
 import { runsOnLabel } from '../placement/runsOn';
 import { ProviderEntry } from '../providerEntry';
@@ -89,10 +90,7 @@ function BrainEntry({ brain, brains, onOpen }: BrainEntryProps) {
   const test = useBrainTest();
   const runsOn = devicesStore((state) => runsOnLabel('brain', brain, state));
   const thinking = hostsStore(({ hosts }) =>
-    hosts
-      .filter(({ brainId }) => brainId === brain.id)
-      .map(({ name }) => name)
-      .join(', '),
+    hostNames(hosts, ({ brainId }) => brainId === brain.id),
   );
   const model = brain.kind === 'tembrel' ? '' : brain.model || 'No model';
   return (

@@ -1,25 +1,17 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
-import {
-  Button,
-  FormGrid,
-  IconButton,
-  Row,
-  runAction,
-  Sheet,
-  TextField,
-  toast,
-} from '@/components';
+import { FormGrid, Row, Sheet, TextField, toast } from '@/components';
 import { effectiveRunsOn } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
 import { findVoicePreset, serviceVoicePreset, type VoicePreset, voicePresets } from '@/core/radio';
+import { hostNames } from '../hostNames';
 import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';
 import { AddressFields, ApiKeyField } from '../providerFields';
+import { ProviderSheet } from '../providerSheet';
 import { IncludedPanel } from '../usage/includedPanel';
 import { type VoiceDraft, voiceDraftFromPreset, voiceToSave } from './voiceDraft';
 import { VoiceTrial } from './voiceTrial';
-import '../providerSheet.css';
 
 export interface VoiceRequest {
   /** To edit; otherwise a new engine is added. */
@@ -63,61 +55,40 @@ export function VoiceSheet({ open, onClose, provider }: VoiceSheetProps) {
     runsOn: effectiveRunsOn('voice', draft, me),
   };
 
-  const save = () =>
-    runAction(async () => {
-      const { runsOn } = edited;
-      const { saveVoice } = providersStore.getState();
-      const saved = await saveVoice(voiceToSave({ ...draft, runsOn }, { deviceOnly }));
-      toast.success(`${saved.name} saved`, 'Pick it for a host in the host editor.');
-      onClose();
-    });
+  const save = async () => {
+    const { runsOn } = edited;
+    const { saveVoice } = providersStore.getState();
+    const saved = await saveVoice(voiceToSave({ ...draft, runsOn }, { deviceOnly }));
+    toast.success(`${saved.name} saved`, 'Pick it for a host in the host editor.');
+    onClose();
+  };
 
   return (
-    <Sheet
+    <ProviderSheet
       open={open}
       onClose={onClose}
       title={provider?.name ?? `Connect ${preset?.name ?? draft.name}`}
       description={preset?.note ?? 'Speech engine settings'}
-      footer={
-        <>
-          {provider ? (
-            <IconButton
-              className="qn-delete-provider"
-              icon="trash"
-              label="Delete voice engine"
-              onClick={() => runAction(() => removeEngine(provider, onClose))}
-            />
-          ) : (
-            <Button variant="ghost" onClick={() => setDraft(undefined)}>
-              Back
-            </Button>
-          )}
-          <Button variant="primary" onClick={save}>
-            Save
-          </Button>
-        </>
-      }
+      noun="voice engine"
+      onDelete={provider && (() => removeEngine(provider, onClose))}
+      onBack={() => setDraft(undefined)}
+      onSave={save}
     >
-      <div className="qn-provider-form">
-        <VoiceFields
-          engine={edited}
-          saved={provider}
-          preset={preset}
-          deviceOnly={deviceOnly}
-          onChange={(patch) => setDraft({ ...draft, ...patch })}
-        />
-        <VoiceTrial engine={edited} preset={preset} />
-      </div>
-    </Sheet>
+      <VoiceFields
+        engine={edited}
+        saved={provider}
+        preset={preset}
+        deviceOnly={deviceOnly}
+        onChange={(patch) => setDraft({ ...draft, ...patch })}
+      />
+      <VoiceTrial engine={edited} preset={preset} />
+    </ProviderSheet>
   );
 }
 
 async function removeEngine({ id, name }: VoiceProvider, onDone: () => void): Promise<void> {
-  const speaking = hostsStore
-    .getState()
-    .hosts.filter(({ voice }) => voice.voiceProviderId === id)
-    .map((host) => host.name)
-    .join(', ');
+  const { hosts } = hostsStore.getState();
+  const speaking = hostNames(hosts, ({ voice }) => voice.voiceProviderId === id);
   const consequence = speaking && `${speaking} will switch to this device's voice. `;
   if (!confirm(`${consequence}Delete ${name}?`)) return;
   await providersStore.getState().removeVoice(id);

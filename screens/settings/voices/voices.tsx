@@ -3,6 +3,7 @@ import { Badge, Button, Card, Hint, type IconName, SkeletonText, useAsync } from
 import { deviceVoiceId, type VoiceProvider } from '@/core/db';
 import { deviceSpeechAvailable, deviceVoices } from '@/core/radio';
 import { countNoun } from '@/core/text';
+import { hostNames } from '../hostNames';
 import { PlacementLines } from '../placement/placementLines';
 import { runsOnLabel } from '../placement/runsOn';
 import { ProviderEntry } from '../providerEntry';
@@ -45,12 +46,7 @@ export function Voices() {
 }
 
 const useSpeaking = (providerId: string): string =>
-  hostsStore(({ hosts }) =>
-    hosts
-      .filter(({ voice }) => voice.voiceProviderId === providerId)
-      .map(({ name }) => name)
-      .join(', '),
-  );
+  hostsStore(({ hosts }) => hostNames(hosts, ({ voice }) => voice.voiceProviderId === providerId));
 
 const joined = (...parts: (string | undefined)[]) => parts.filter(Boolean).join(' · ');
 
