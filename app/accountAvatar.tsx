@@ -9,7 +9,7 @@ export interface AccountAvatarProps {
   size?: number;
 }
 
-/** The signed-in listener's picture, or their initials. */
+/** The signed-in listener's picture, or their initials, beside a text that says who or what it is. */
 export function AccountAvatar({ name, url, size = 40 }: AccountAvatarProps) {
   const [broken, setBroken] = useState<string>();
   if (!url || url === broken) {
@@ -18,6 +18,7 @@ export function AccountAvatar({ name, url, size = 40 }: AccountAvatarProps) {
         name={name || '?'}
         avatar={{ kind: 'monogram', value: '', color: 'graphite' }}
         size={size}
+        aria-hidden="true"
       />
     );
   }

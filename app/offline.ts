@@ -12,17 +12,12 @@ export function reloadOnChunkError(page: Window = window, now: () => number = Da
   page.addEventListener('vite:preloadError', (event) => {
     // A reload stops the music. What was only fetched ahead is not worth that.
     if (isFetchingAhead()) return;
-    let reloadedAt = 0;
     try {
-      reloadedAt = Number(page.sessionStorage.getItem(reloadedKey)) || 0;
-    } catch {
-      // Without the store the pause can't be kept over a reload.
-    }
-    if (now() - reloadedAt < reloadPauseMs) return;
-    try {
+      const reloadedAt = Number(page.sessionStorage.getItem(reloadedKey));
+      if (now() - reloadedAt < reloadPauseMs) return;
       page.sessionStorage.setItem(reloadedKey, String(now()));
     } catch {
-      // As above.
+      // Without the store the pause can't be kept over a reload.
     }
     event.preventDefault();
     page.location.reload();

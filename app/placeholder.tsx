@@ -1,14 +1,20 @@
 import { EmptyState, Page } from '@/components';
 
-/** Stands where a screen is still to come. */
-export function Placeholder({ title, back }: { title: string; back?: string }) {
+/** Stands where something is still to come. */
+export function StillToCome({ what }: { what: string }) {
+  return (
+    <EmptyState
+      icon="wrench"
+      title="Still being built"
+      description={`${what} comes with a later version of Tembrel.`}
+    />
+  );
+}
+
+export function PageToCome({ title, back }: { title: string; back?: string }) {
   return (
     <Page title={title} back={back}>
-      <EmptyState
-        icon="wrench"
-        title="Still being built"
-        description={`${title} comes with a later version of Tembrel.`}
-      />
+      <StillToCome what={title} />
     </Page>
   );
 }

@@ -1,6 +1,6 @@
 import { type IconName, matchRoute, NotFound } from '@/components';
 import { type LazyScreen, lazyScreen } from './lazyScreen';
-import { Placeholder } from './placeholder';
+import { PageToCome } from './placeholder';
 
 export interface ScreenProps {
   params: Record<string, string>;
@@ -24,8 +24,9 @@ export interface RouteMatch {
 }
 
 /** Holds the place of a screen that is still to come. */
-const soon = (title: string, back?: string): LazyScreen<ScreenProps> => ({
-  screen: () => <Placeholder title={title} back={back} />,
+const soon = (title: string, back?: string): Pick<RouteDef, 'title' | 'screen'> => ({
+  title,
+  screen: () => <PageToCome title={title} back={back} />,
 });
 
 const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
@@ -92,11 +93,11 @@ export const routes: readonly RouteDef[] = [
     nav: 'library',
     ...lazyScreen(() => import('@/screens/library/search'), 'LibrarySearch'),
   },
-  { path: '/library/devices', title: 'Your devices', nav: 'library', ...soon('Your devices') },
-  { path: '/library/devices/:id', title: 'Your devices', nav: 'library', ...soon('Your devices') },
-  { path: '/services/spotify/callback', title: 'Spotify', nav: 'settings', ...soon('Spotify') },
-  { path: '/services/:kind', title: 'Music services', nav: 'library', ...soon('Music services') },
-  { path: '/list', title: 'Your list', nav: 'list', ...soon('Your list') },
+  { path: '/library/devices', nav: 'library', ...soon('Your devices') },
+  { path: '/library/devices/:id', nav: 'library', ...soon('Your devices') },
+  { path: '/services/spotify/callback', nav: 'settings', ...soon('Spotify') },
+  { path: '/services/:kind', nav: 'library', ...soon('Music services') },
+  { path: '/list', nav: 'list', ...soon('Your list') },
   {
     path: '/on-air',
     title: 'On-air history',
@@ -123,7 +124,7 @@ export const routes: readonly RouteDef[] = [
     presentation: 'bare',
     ...lazyScreen(() => import('@/screens/listening/welcome/onboarding'), 'Onboarding'),
   },
-  { path: '/sign-in', title: 'Sign in', presentation: 'bare', ...soon('Sign in', '/') },
+  { path: '/sign-in', presentation: 'bare', ...soon('Sign in', '/') },
   {
     path: '/dev/components',
     title: 'Components',

@@ -1,8 +1,8 @@
 import type { Time } from '@/core/db';
+import { errorMessage } from '@/core/text';
 
 export function errorText(error: unknown): string {
-  if (error === undefined || error === null) return 'Something went wrong';
-  return error instanceof Error ? error.message : String(error);
+  return error === undefined || error === null ? 'Something went wrong' : errorMessage(error);
 }
 
 export function timeAgo(at: Time | undefined, now: Time = Date.now()): string {

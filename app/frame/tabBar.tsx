@@ -1,4 +1,5 @@
-import { Avatar, Icon, Link } from '@/components';
+import { Icon, Link } from '@/components';
+import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
 import { profileStore } from '../stores';
 import './tabBar.css';
@@ -20,12 +21,7 @@ export function TabBar({ active }: { active?: NavKey }) {
           aria-current={key === marked ? 'page' : undefined}
         >
           {key === 'settings' ? (
-            <Avatar
-              name={name}
-              avatar={{ kind: 'monogram', value: '', color: 'graphite' }}
-              size={24}
-              aria-hidden="true"
-            />
+            <AccountAvatar name={name} size={24} />
           ) : (
             <Icon name={icon} size={22} strokeWidth={key === marked ? 2.3 : 1.8} />
           )}

@@ -1,6 +1,7 @@
-import { EmptyState, type IconName } from '@/components';
+import type { IconName } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
 import { type LazyScreen, lazyScreen } from '../lazyScreen';
+import { StillToCome } from '../placeholder';
 import type { SessionState } from '../stores';
 
 export const settingsGroups = ['You', 'Radio', 'App'] as const;
@@ -18,13 +19,7 @@ export interface SettingsPage extends LazyScreen<object> {
 
 /** Holds the place of a page that is still to come. */
 const soon: LazyScreen<object> = {
-  screen: () => (
-    <EmptyState
-      icon="wrench"
-      title="Still being built"
-      description="This page comes with a later version of Tembrel."
-    />
-  ),
+  screen: () => <StillToCome what="This page" />,
 };
 
 const phonePage: SettingsPage = {

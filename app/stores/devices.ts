@@ -2,6 +2,7 @@ import type { platformIcons } from '@/components';
 import type { Track } from '@/core/db';
 import { deviceIdOfRef } from '@/core/player';
 import { createStore, useShallow } from '@/core/state';
+import { capitalized } from '@/core/text';
 
 export interface LinkedDevice {
   id: string;
@@ -58,6 +59,6 @@ export const useTrackDevice = (track: Pick<Track, 'source' | 'ref'>): TrackDevic
   devicesStore(useShallow((state) => trackDevice(track, state)));
 
 export const offlineText = ({ name }: { name: string }): string =>
-  `${name.charAt(0).toUpperCase()}${name.slice(1)} is offline`;
+  `${capitalized(name)} is offline`;
 
 export const onDeviceText = ({ name }: { name: string }): string => `On ${name}`;

@@ -1,4 +1,4 @@
-import { andList } from '@/core/text';
+import { andList, capitalized, countNoun } from '@/core/text';
 import {
   type UsageCategory,
   type UsageReading,
@@ -26,8 +26,7 @@ export function usageReading(
 export function hoursText(hours: number | undefined): string {
   if (hours === undefined) return '';
   if (hours < 1) return 'less than an hour';
-  const whole = Math.round(hours);
-  return `about ${whole} ${whole === 1 ? 'hour' : 'hours'}`;
+  return `about ${countNoun(Math.round(hours), 'hour')}`;
 }
 
 export function renewalText({ renewsAt }: UsageStatus): string {
@@ -95,8 +94,7 @@ function fillIn(missing: readonly UsageCategory[]): string {
     standIns.length > 0 && `${andList(standIns)} ${standIns.length > 1 ? 'fill' : 'fills'} in`,
     missing.includes('decision') && 'your hosts settle among themselves who answers',
   ].filter((part) => part !== false);
-  const text = parts.join(', and ');
-  return text.charAt(0).toUpperCase() + text.slice(1);
+  return capitalized(parts.join(', and '));
 }
 
 /** How much of what a sheet sets up is left, and what takes over then. */
