@@ -6,7 +6,6 @@ export interface CardProps extends ComponentProps<'div'> {
   variant?: 'plain' | 'outline' | 'raised';
   padding?: 'normal' | 'compact' | 'flush';
   as?: ElementType;
-  disabled?: boolean;
 }
 
 /** A container. With `onClick` the whole card is one button. */

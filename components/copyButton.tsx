@@ -5,13 +5,12 @@ import { toast } from './toast';
 export interface CopyButtonProps {
   text: string;
   label?: string;
-  className?: string;
 }
 
 const copiedMs = 1600;
 
 /** Says "Copied" only when the text is in the clipboard: what it copies may be shown just once. */
-export function CopyButton({ text, label = 'Copy', className }: CopyButtonProps) {
+export function CopyButton({ text, label = 'Copy' }: CopyButtonProps) {
   const [copiedAt, setCopiedAt] = useState(0);
 
   useEffect(() => {
@@ -26,13 +25,7 @@ export function CopyButton({ text, label = 'Copy', className }: CopyButtonProps)
   };
 
   return (
-    <Button
-      size="sm"
-      icon={copiedAt ? 'check' : 'copy'}
-      className={className}
-      onClick={copy}
-      aria-live="polite"
-    >
+    <Button size="sm" icon={copiedAt ? 'check' : 'copy'} onClick={copy} aria-live="polite">
       {copiedAt ? 'Copied' : label}
     </Button>
   );

@@ -28,26 +28,22 @@ export function FormSection({ title, description, action, className, children }:
 
 export interface FormGridProps {
   cols?: 2 | 3;
-  className?: string;
   children?: ReactNode;
 }
 
-export function FormGrid({ cols = 2, className, children }: FormGridProps) {
-  return (
-    <div className={classNames('qn-form-grid', `qn-form-grid--${cols}`, className)}>{children}</div>
-  );
+export function FormGrid({ cols = 2, children }: FormGridProps) {
+  return <div className={`qn-form-grid qn-form-grid--${cols}`}>{children}</div>;
 }
 
 export interface SaveBarProps {
   note?: ReactNode;
-  className?: string;
   children?: ReactNode;
 }
 
 /** Stays at the bottom of the page while it scrolls. */
-export function SaveBar({ note, className, children }: SaveBarProps) {
+export function SaveBar({ note, children }: SaveBarProps) {
   return (
-    <div className={classNames('qn-save-bar', className)}>
+    <div className="qn-save-bar">
       {note && <p className="qn-save-bar__note">{note}</p>}
       <div className="qn-save-bar__actions">{children}</div>
     </div>
@@ -56,12 +52,11 @@ export function SaveBar({ note, className, children }: SaveBarProps) {
 
 export interface StatusLineProps {
   tone: 'ok' | 'error' | 'muted';
-  className?: string;
   children?: ReactNode;
 }
 
 /** What came of the last press. News scrolls itself into view; a muted line stays where it is. */
-export function StatusLine({ tone, className, children }: StatusLineProps) {
+export function StatusLine({ tone, children }: StatusLineProps) {
   const line = useRef<HTMLParagraphElement>(null);
   const shown = useRef('');
 
@@ -73,11 +68,7 @@ export function StatusLine({ tone, className, children }: StatusLineProps) {
   });
 
   return (
-    <p
-      ref={line}
-      className={classNames('qn-status-line', `qn-status-line--${tone}`, className)}
-      role="status"
-    >
+    <p ref={line} className={`qn-status-line qn-status-line--${tone}`} role="status">
       {children}
     </p>
   );

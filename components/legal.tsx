@@ -1,6 +1,5 @@
 import { useSyncExternalStore } from 'react';
 import { isOnlineEdition, serverClient } from '@/core/server';
-import { classNames } from './classNames';
 import { OutsideLink } from './outsideLink';
 import './legal.css';
 
@@ -16,9 +15,9 @@ export const legalUrls = {
 /** The server often answers when the page is already there. */
 const followServer = (changed: () => void) => serverClient.on('probe', changed);
 
-export function LegalAgree({ className }: { className?: string }) {
+export function LegalAgree() {
   return (
-    <p className={classNames('qn-legal', className)}>
+    <p className="qn-legal">
       By continuing you agree to the <OutsideLink href={legalUrls.terms}>Terms</OutsideLink> and the{' '}
       <OutsideLink href={legalUrls.privacy}>Privacy Policy</OutsideLink>. YouTube songs play in
       YouTube’s player under the{' '}
@@ -27,10 +26,10 @@ export function LegalAgree({ className }: { className?: string }) {
   );
 }
 
-export function LegalLinks({ className }: { className?: string }) {
+export function LegalLinks() {
   const online = useSyncExternalStore(followServer, isOnlineEdition);
   return (
-    <p className={classNames('qn-legal', className)}>
+    <p className="qn-legal">
       {online && (
         <>
           <OutsideLink href={legalUrls.terms}>Terms</OutsideLink>

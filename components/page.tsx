@@ -47,7 +47,7 @@ export function Page({
           )}
           <div className="qn-page__titles">
             {eyebrow && <p className="qn-page__eyebrow">{eyebrow}</p>}
-            {title && <h1 className="qn-page__title">{title}</h1>}
+            {title && <h1>{title}</h1>}
           </div>
           {actions && <div className="qn-page__actions">{actions}</div>}
           {subtitle && <p className="qn-page__subtitle">{subtitle}</p>}

@@ -1,5 +1,4 @@
 import { type CSSProperties, useId } from 'react';
-import { classNames } from './classNames';
 import './swatchPicker.css';
 
 export interface SwatchPickerProps<T extends string> {
@@ -7,7 +6,6 @@ export interface SwatchPickerProps<T extends string> {
   options: readonly { value: T; label: string; css: string }[];
   value: T;
   onChange(value: T): void;
-  className?: string;
 }
 
 export function SwatchPicker<T extends string>({
@@ -15,15 +13,10 @@ export function SwatchPicker<T extends string>({
   options,
   value,
   onChange,
-  className,
 }: SwatchPickerProps<T>) {
   const id = useId();
   return (
-    <div
-      className={classNames('qn-swatches', className)}
-      role="radiogroup"
-      aria-labelledby={`${id}-label`}
-    >
+    <div className="qn-swatches" role="radiogroup" aria-labelledby={`${id}-label`}>
       <span className="qn-field__label" id={`${id}-label`}>
         {label}
       </span>

@@ -11,7 +11,6 @@ export interface TagInputProps {
   suggestions?: readonly string[];
   hint?: ReactNode;
   max?: number;
-  className?: string;
 }
 
 const maxSuggestions = 6;
@@ -24,7 +23,6 @@ export function TagInput({
   suggestions = [],
   hint,
   max = 12,
-  className,
 }: TagInputProps) {
   const [text, setText] = useState('');
   const input = useRef<HTMLInputElement>(null);
@@ -47,7 +45,7 @@ export function TagInput({
 
   const offered = suggestions.filter((tag) => !has(values, tag)).slice(0, maxSuggestions);
   return (
-    <Field id={id} label={label} hint={hint} className={className}>
+    <Field id={id} label={label} hint={hint}>
       <div
         className="qn-tag-input"
         onPointerDown={(event) => {
