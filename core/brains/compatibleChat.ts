@@ -15,7 +15,7 @@ import {
 } from '@/core/server';
 import { isLocalNetworkUrl } from './localNetwork';
 import { isLocalModelServer } from './modelServers';
-import type { BrainMessage, BrainRequest } from './types';
+import type { BrainRequest } from './types';
 
 /** A rejected request is sent again at most this often, each time without what was refused. */
 const maxRetries = 3;
@@ -119,8 +119,6 @@ export async function streamChatCompletion(
   }
 }
 
-const plainMessage = ({ role, content }: BrainMessage) => ({ role, content });
-
 /** A plain answer, or one JSON object, from an OpenAI-compatible server. */
 export async function compatibleChat(
   brain: Brain,
@@ -128,11 +126,12 @@ export async function compatibleChat(
   options: StreamChatOptions = {},
 ): Promise<string> {
   const { system, messages, json, maxTokens, ping } = request;
+  const said = messages.map(({ role, content }) => ({ role, content }));
   const limitName = brain.preset === 'openai' ? 'max_completion_tokens' : 'max_tokens';
   const reply = await streamChatCompletion(
     brain,
     {
-      messages: [{ role: 'system', content: system }, ...messages.map(plainMessage)],
+      messages: [{ role: 'system', content: system }, ...said],
       ...(json && !isLocalModelServer(brain) && { response_format: { type: 'json_object' } }),
       ...(ping && { [limitName]: maxTokens }),
     },

@@ -3,7 +3,8 @@ import type { WatchedMessage } from '@/core/server';
 import { sayLineOk } from './hostNote';
 import { storedMailItem } from './mail';
 import { makeHeadsUp } from './store';
-import { organizerNote, urgentHeadsUp, urgentRules } from './urgentMail';
+import { organizerNote, urgentHeadsUp } from './urgentMail';
+import { urgentRules } from './urgentRules';
 
 const mail = (subject: string, rest: Partial<WatchedMessage> = {}): WatchedMessage => ({
   id: 'm',

@@ -22,7 +22,8 @@ export async function listPacket(
 ): Promise<ListPacket | undefined> {
   const items = await allListItems();
   if (!items.length) return undefined;
-  const recentMentions = (await recentMentionTimes(moment.now)).length;
+  const mentionTimes = (await getKv<number[]>(mentionsKey))?.value;
+  const recentMentions = lastHour(mentionTimes, moment.now).length;
   const picks = pickListItems(items, { ...moment, recentMentions });
   if (!picks.length) return undefined;
   const { now } = moment;
@@ -66,9 +67,6 @@ export const clearLastAsked = () => setLastAsked(null);
 
 const lastHour = (times: number[] | undefined, now: number) =>
   (times ?? []).filter((time) => now - time < hourMs);
-
-const recentMentionTimes = async (now = Date.now()) =>
-  lastHour((await getKv<number[]>(mentionsKey))?.value, now);
 
 /** After a break aired: what it spoke of, and what it asked about. */
 export async function noteListMentions(
