@@ -1,6 +1,5 @@
 import {
   Badge,
-  classNames,
   Icon,
   IconButton,
   Link,
@@ -97,10 +96,7 @@ function AccountLink() {
         ? 'Sync problem'
         : user.email || 'Synced';
   return (
-    <Link
-      to="/settings/account"
-      className={classNames('qn-sidebar__station', 'qn-sidebar__account')}
-    >
+    <Link to="/settings/account" className="qn-sidebar__station qn-sidebar__account">
       <AccountAvatar name={name} url={user?.avatarUrl} size={32} />
       <span className="qn-sidebar__text">
         <b>{name}</b>

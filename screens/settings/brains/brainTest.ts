@@ -2,7 +2,7 @@ import { useRef, useState } from 'react';
 import { type BrainTestResult, testBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 
-/** The microphone check of one brain; only the last one counts. */
+/** Has a brain say hello; only the last try counts. */
 export function useBrainTest() {
   const turn = useRef(0);
   const [state, setState] = useState<{ busy?: boolean; result?: BrainTestResult }>({});

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
-import { FormGrid, Row, Sheet, TextField, toast } from '@/components';
+import { FormGrid, Row, type RowProps, Sheet, TextField, toast } from '@/components';
 import { effectiveRunsOn } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
 import { findVoicePreset, serviceVoicePreset, type VoicePreset, voicePresets } from '@/core/radio';
@@ -100,23 +100,21 @@ interface VoicePresetsProps {
   onPick(preset: VoicePreset): void;
 }
 
+function tileLook({ kind, keyRequired }: VoicePreset): Pick<RowProps, 'leading' | 'subtitle'> {
+  if (kind === 'tembrel') return { leading: 'sparkles' };
+  return keyRequired
+    ? { leading: 'cloud', subtitle: 'API key' }
+    : { leading: 'hard-drive', subtitle: 'Self-hosted, free' };
+}
+
 function VoicePresets({ presets, onPick }: VoicePresetsProps) {
   return (
     <div className="qn-provider-tiles">
       {presets.map((preset) => (
         <Row
           key={preset.id}
-          leading={
-            preset.kind === 'tembrel' ? 'sparkles' : preset.keyRequired ? 'cloud' : 'hard-drive'
-          }
+          {...tileLook(preset)}
           title={preset.name}
-          subtitle={
-            preset.kind === 'tembrel'
-              ? undefined
-              : preset.keyRequired
-                ? 'API key'
-                : 'Self-hosted, free'
-          }
           onClick={() => onPick(preset)}
         />
       ))}

@@ -82,7 +82,6 @@ function DeviceEntry() {
 const entryIcons: Record<string, IconName> = {
   tembrel: 'sparkles',
   'openai-compatible': 'hard-drive',
-  [deviceVoiceId]: 'audio-lines',
 };
 
 function roadText({ kind, transport }: VoiceProvider, runsOn: string | undefined): string {
