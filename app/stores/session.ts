@@ -19,6 +19,14 @@ export const sessionStore = createStore<SessionState>(() => ({
   sync: account.sync.state,
 }));
 
+/** Whether this app belongs to the online service, as far as its server has answered. */
+export const useOnlineEdition = (): boolean =>
+  sessionStore(({ config }) => config?.edition === 'online');
+
+/** Whether the server can be asked to do something for the listener. */
+export const useServerReady = (): boolean =>
+  sessionStore(({ available, session }) => available && session !== undefined);
+
 /** The account screens' rule: the online service wants a confirmed address before anything else. */
 export const needsSignIn = ({ ready, session, config }: SessionState): boolean =>
   ready && config?.edition === 'online' && !session?.user.emailVerified;

@@ -1,5 +1,5 @@
 import { type ReactNode, useId, useState } from 'react';
-import { sessionStore } from '@/app/stores';
+import { useServerReady } from '@/app/stores';
 import { Field, FormGrid, Icon, IconButton, Tabs, TextField } from '@/components';
 import type { Transport } from '@/core/db';
 import { FieldNote } from './fieldNote';
@@ -90,7 +90,7 @@ const roads: { value: Transport; label: string }[] = [
 /** Whether a provider is called from this device or by the listener's account server. */
 export function ConnectFromField({ value, onChange, deviceOnly }: ConnectFromFieldProps) {
   const id = useId();
-  const serverReady = sessionStore(({ available, session }) => available && session !== undefined);
+  const serverReady = useServerReady();
   if (deviceOnly) {
     return (
       <FieldNote label="Connect from">

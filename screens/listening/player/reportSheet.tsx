@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { hostsStore, sessionStore } from '@/app/stores';
+import { hostsStore, useServerReady } from '@/app/stores';
 import { Button, errorText, navigate, Sheet, TextArea, toast } from '@/components';
 import type { BreakRecord } from '@/core/db';
 import {
@@ -42,7 +42,7 @@ const texts = {
 
 export function ReportSheet({ target, onClose }: ReportSheetProps) {
   const hosts = hostsStore((state) => state.hosts);
-  const signedIn = sessionStore(({ available, session }) => available && session !== undefined);
+  const signedIn = useServerReady();
   // On its way out the sheet still shows what it was about.
   const [shown, setShown] = useState(target);
   const [note, setNote] = useState('');

@@ -1,11 +1,11 @@
-import { sessionStore } from '@/app/stores';
+import { sessionStore, useOnlineEdition } from '@/app/stores';
 import { Notice } from '@/components';
-import { type BrainChoice, type StepProps, useOnline, type VoicesChoice } from './choices';
+import type { BrainChoice, StepProps, VoicesChoice } from './choices';
 import { type OnboardingOption, OnboardingOptions } from './onboardingOptions';
 import { StepHead } from './stepHead';
 
 export function BrainStep({ choices, onChange }: StepProps) {
-  const online = useOnline();
+  const online = useOnlineEdition();
   const chatgptPlan = sessionStore(({ config }) => config?.chatgptPlan);
   const brains: (OnboardingOption<BrainChoice> | false | undefined)[] = [
     online && {

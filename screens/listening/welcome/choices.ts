@@ -5,7 +5,9 @@ import {
   profileStore,
   sessionStore,
   useCurrentStation,
+  useOnlineEdition,
 } from '@/app/stores';
+import { firstWord } from '@/core/text';
 
 export type MusicChoice = 'library' | 'server' | 'services' | 'anyapp';
 export type BrainChoice = 'included' | 'local' | 'cloud' | 'chatgpt' | 'later';
@@ -25,21 +27,19 @@ export interface StepProps {
   onChange(change: Partial<Choices>): void;
 }
 
-export const useOnline = (): boolean => sessionStore(({ config }) => config?.edition === 'online');
-
 /**
  * What the listener chose so far, filled up with what is known of them. That may arrive late, and
  * never takes the place of what they chose: an emptied name stays empty.
  */
 export function useChoices(): [Choices, (change: Partial<Choices>) => void] {
   const [made, setMade] = useState<Partial<Choices>>({});
-  const online = useOnline();
+  const online = useOnlineEdition();
   const name = profileStore(({ profile }) => profile.name);
   const userName = sessionStore(({ session }) => session?.user.name);
   const hosts = hostsStore((state) => state.hosts);
   const station = useCurrentStation();
   const choices: Choices = {
-    name: name || (userName?.trim().split(/\s+/)[0] ?? ''),
+    name: name || firstWord(userName ?? ''),
     music: 'library',
     brain: online ? 'included' : 'later',
     voices: online ? 'tembrel' : 'device',

@@ -1,6 +1,6 @@
-import { useCurrentStation } from '@/app/stores';
+import { useCurrentStation, useOnlineEdition } from '@/app/stores';
 import { BareBackdrop, Button, Icon, Notice } from '@/components';
-import { type Choices, useOnline } from './choices';
+import type { Choices } from './choices';
 import { StepHead } from './stepHead';
 
 interface DoneStepProps {
@@ -11,7 +11,7 @@ interface DoneStepProps {
 
 export function DoneStep({ choices, onFinish }: DoneStepProps) {
   const station = useCurrentStation()?.name ?? 'Your station';
-  const next = followUps(choices, useOnline());
+  const next = followUps(choices, useOnlineEdition());
   const name = choices.name.trim();
   return (
     <div className="qn-welcome__stage">

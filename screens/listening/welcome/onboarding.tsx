@@ -1,10 +1,10 @@
 import { type ComponentType, useEffect, useState } from 'react';
 import { pushBackHandler } from '@/app/back';
 import type { ScreenProps } from '@/app/routes';
-import { useCurrentStation } from '@/app/stores';
+import { useCurrentStation, useOnlineEdition } from '@/app/stores';
 import { BareBackdrop, Button, goBack, navigate, routeStore, runAction } from '@/components';
 import { BrainStep } from './brainStep';
-import { type StepProps, useChoices, useOnline } from './choices';
+import { type StepProps, useChoices } from './choices';
 import { DoneStep } from './doneStep';
 import { HostsStep } from './hostsStep';
 import { MusicStep } from './musicStep';
@@ -25,7 +25,7 @@ const stepOf = (text: string | undefined): number =>
 export function Onboarding({ query }: ScreenProps) {
   const [step, setStep] = useState(() => stepOf(query.step));
   const [choices, choose] = useChoices();
-  const online = useOnline();
+  const online = useOnlineEdition();
   const station = useCurrentStation();
   const Question = questions[step - 1];
 

@@ -1,6 +1,5 @@
-import { sessionStore } from '@/app/stores';
+import { sessionStore, useOnlineEdition } from '@/app/stores';
 import { BareBackdrop, Button, Hint, LogoMark } from '@/components';
-import { useOnline } from './choices';
 import { AccountButton } from './slots';
 import { StepHead } from './stepHead';
 
@@ -10,7 +9,7 @@ interface StartStepProps {
 }
 
 export function StartStep({ onStart, onSkip }: StartStepProps) {
-  const online = useOnline();
+  const online = useOnlineEdition();
   const user = sessionStore(({ session }) => session?.user);
   return (
     <div className="qn-welcome__stage">

@@ -1,4 +1,4 @@
-import { sessionStore } from '@/app/stores';
+import { useOnlineEdition } from '@/app/stores';
 import { type IconName, Row } from '@/components';
 import { type BrainPreset, brainPresets } from '@/core/brains';
 
@@ -11,7 +11,7 @@ const aboutPreset = ({ local, note }: BrainPreset) =>
 
 /** The providers to start from. */
 export function BrainPicker({ onPick }: BrainPickerProps) {
-  const online = sessionStore(({ config }) => config?.edition === 'online');
+  const online = useOnlineEdition();
   const group = (name: BrainPreset['group'], label: string, icon: IconName) => (
     <section className="qn-provider-group">
       <h3>{label}</h3>

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
+import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
 import { Button, Sheet, Slider, StatusLine } from '@/components';
 import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
@@ -37,7 +37,7 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
     brain ?? (start && brainDraftFromPreset(start)),
   );
   const test = useBrainTest();
-  const online = sessionStore(({ config }) => config?.edition === 'online');
+  const online = useOnlineEdition();
   const me = useMyDeviceId();
 
   if (!draft) {

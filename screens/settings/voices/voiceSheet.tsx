@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { hostsStore, providersStore, sessionStore, useMyDeviceId } from '@/app/stores';
+import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
 import { FormGrid, Row, type RowProps, Sheet, TextField, toast } from '@/components';
 import { effectiveRunsOn } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
@@ -25,7 +25,7 @@ interface VoiceSheetProps extends VoiceRequest {
 
 export function VoiceSheet({ open, onClose, provider }: VoiceSheetProps) {
   const [draft, setDraft] = useState<VoiceDraft | undefined>(provider);
-  const online = sessionStore(({ config }) => config?.edition === 'online');
+  const online = useOnlineEdition();
   const me = useMyDeviceId();
 
   if (!draft) {
