@@ -9,13 +9,13 @@ const peak = 0.5;
 const baseHz = 523.25;
 /** Semitones above the base note that sound well together, whichever are picked. */
 const intervals = [0, 2, 4, 7, 9, 12, 14, 16] as const;
-/** Height, multiple of the note, and phase: a bell's overtones are not quite in tune. */
+/** Multiples of the note, and their phase: a bell's overtones are not quite in tune. */
 const partials = [
-  [1, 1, 0],
-  [0.28, 2, 0.3],
-  [0.08, 3.01, 0],
-  [0.05, 4.2, 0],
-] as const;
+  { height: 1, of: 1, by: 0 },
+  { height: 0.28, of: 2, by: 0.3 },
+  { height: 0.08, of: 3.01, by: 0 },
+  { height: 0.05, of: 4.2, by: 0 },
+];
 
 export interface Tone {
   /** When it starts, in seconds. */
@@ -56,11 +56,12 @@ export function renderChime(tones: readonly Tone[], seconds = chimeSeconds): Flo
     const start = Math.round(at * sampleRate);
     for (let i = start; i < samples.length; i++) {
       const t = (i - start) / sampleRate;
-      const height = Math.min(1, t / attackSeconds) * Math.exp(-t / (decay * 0.42));
-      if (t > 0.05 && height < 0.0001) break;
+      const level = Math.min(1, t / attackSeconds) * Math.exp(-t / (decay * 0.42));
+      if (t > 0.05 && level < 0.0001) break;
       const turn = 2 * Math.PI * freq * t;
-      const wave = partials.reduce((sum, [h, of, by]) => sum + h * Math.sin(of * turn + by), 0);
-      samples[i] = (samples[i] ?? 0) + wave * height * gain;
+      let wave = 0;
+      for (const { height, of, by } of partials) wave += height * Math.sin(of * turn + by);
+      samples[i] = (samples[i] ?? 0) + wave * level * gain;
     }
   }
   let loudest = 0;
