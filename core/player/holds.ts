@@ -1,3 +1,4 @@
+import { clamp } from '@/core/text';
 import type { HoldJob, HoldLimits } from './types';
 
 export type HoldReason = 'done' | 'skip' | 'pause' | 'timeout' | 'error';
@@ -29,8 +30,6 @@ interface RunningJob {
   intro: boolean;
   reason?: HoldReason;
 }
-
-const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /**
  * The breaks that wait for the current song's end, with a watchdog: one that goes quiet or on for

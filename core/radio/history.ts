@@ -1,5 +1,5 @@
 import { type BreakRecord, db, recentBreaks } from '@/core/db';
-import { dayStart } from '@/core/text';
+import { dayMs, dayStart } from '@/core/text';
 
 /** The newest first; of one station, or of all. */
 export const listBreaks = (limit = 50, stationId?: string): Promise<BreakRecord[]> =>
@@ -17,7 +17,7 @@ export async function clearBreaks(stationId?: string): Promise<void> {
 
 function dayLabel(at: number, now: number): string {
   const date = new Date(at);
-  const days = Math.round((dayStart(now) - dayStart(at)) / 86_400_000);
+  const days = Math.round((dayStart(now) - dayStart(at)) / dayMs);
   if (days <= 0) return 'Today';
   if (days === 1) return 'Yesterday';
   if (days < 7) return date.toLocaleDateString(undefined, { weekday: 'long' });

@@ -21,7 +21,7 @@ export {
 } from './dayPart';
 export { errorMessage } from './errors';
 export { clipText, firstSentences, textFromJson } from './excerpt';
-export { clockText, countNoun, formatDuration, formatSize, timeLeftText } from './figures';
+export { clamp, clockText, countNoun, formatDuration, formatSize, timeLeftText } from './figures';
 export {
   audioExtensions,
   fileExtension,

@@ -1,18 +1,8 @@
 import type { PlayerEngine } from '@/core/player';
-import { holdsName } from '../parse/plainWords';
-import { songNames } from '../plan/nextSong';
+import { mentions, songNames } from '../plan/songNames';
 import type { BreakLine } from '../types';
 import { type BreakSlot, slotNextStarted, slotStillCurrent, slotUnchanged } from './slot';
 import { type AirMode, duckLevel } from './sound';
-
-const words = (text: string) =>
-  text
-    .normalize('NFKC')
-    .toLowerCase()
-    .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
-    .trim();
-
-const mentions = (text: string, name: string) => holdsName(words(text), words(name));
 
 /** Whether a break, and each line of it, still fits where the player is. Without a slot it always does. */
 export class BreakFit {

@@ -1,5 +1,6 @@
 import type { Host, Station } from '@/core/db';
 import { type HeadsUp, headsUpLine, pendingHeadsUps } from '@/core/headsup';
+import { headsUpItem } from '../plan/items';
 import { voiceLines } from '../prepare/voiceLines';
 import type { Clip, PreparedBreak } from '../types';
 import type { Show } from './show';
@@ -12,9 +13,6 @@ export interface HeadsUpOnAir {
   text: string;
   clip: Promise<Clip>;
 }
-
-export const headsUpItem = ({ id }: HeadsUp) =>
-  ({ segment: 'headsUp', key: `headsup:${id}` }) as const;
 
 /** Mail and calendar are told only on stations that have them switched on. */
 export const mayTell = ({ segments }: Pick<Station, 'segments'>, { mailId }: HeadsUp): boolean =>

@@ -6,13 +6,13 @@ import {
   listHeadsUps,
   releaseHeadsUp,
 } from '@/core/headsup';
+import { hourMs } from '@/core/text';
+import { headsUpItem } from '../plan/items';
 import type { PreparedBreak } from '../types';
 import { air } from './air';
 import { prepareInTime } from './betweenSongs';
-import { headsUpItem, lineNow, mayTell, voiceAhead } from './headsUpLines';
+import { lineNow, mayTell, voiceAhead } from './headsUpLines';
 import type { Show } from './show';
-
-const hourMs = 3_600_000;
 
 /** Finds the moment for news about the listener's day: now, after this song, or the next break. */
 export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void> {

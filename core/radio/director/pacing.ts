@@ -1,8 +1,7 @@
 import type { Station } from '@/core/db';
+import { clamp } from '@/core/text';
 import { isBreakDue } from '../plan/planBreak';
 import type { Show } from './show';
-
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 
 /** How long before a song's end the hosts start on its break. */
 export const prepLead = (prepTimes: readonly number[]): number =>

@@ -1,16 +1,14 @@
 import { saveBreak } from '@/core/db';
 import { markHeadsUpsAired, markInboxUsed } from '@/core/headsup';
 import { journalBreakEntry, journalHeadsUp, noteListMentions } from '@/core/memory';
+import { recordIdOf } from '../plan/items';
 import { breakTopics } from '../plan/planBreak';
 import { agentPorts } from '../ports';
 import type { BreakItem, PreparedBreak } from '../types';
 import type { Show } from './show';
 
-/** The ids of a plan's items of one kind: their keys are "kind:id". */
 const idsOf = (items: readonly BreakItem[], segment: BreakItem['segment']) =>
-  items
-    .filter((item) => item.segment === segment)
-    .map(({ key }) => key.slice(key.indexOf(':') + 1));
+  items.filter((item) => item.segment === segment).map(recordIdOf);
 
 /** Stores what aired, and tells everyone whose news it carried. */
 export async function recordBreak(show: Show, ready: PreparedBreak): Promise<void> {
@@ -42,21 +40,21 @@ export async function recordBreak(show: Show, ready: PreparedBreak): Promise<voi
 }
 
 /** What an item of the plan was about, in the words of its source. */
-function subjectOf({ segment, key }: BreakItem, { packet }: PreparedBreak): string | undefined {
-  const id = key.slice(key.indexOf(':') + 1);
-  switch (segment) {
+function subjectOf(item: BreakItem, { packet }: PreparedBreak): string | undefined {
+  const id = recordIdOf(item);
+  switch (item.segment) {
     case 'calendar':
       return packet.calendar?.find((event) => event.id === id)?.title;
     case 'email':
       return packet.email?.find((mail) => mail.id === id)?.subject;
     case 'news':
-      return packet.news?.find((headline) => headline.id === key)?.title;
+      return packet.news?.find((headline) => headline.id === item.key)?.title;
     case 'headsUp':
       return packet.headsUps?.find((headsUp) => headsUp.id === id)?.fact;
     case 'time':
       return undefined;
     default:
-      return segment;
+      return item.segment;
   }
 }
 

@@ -1,6 +1,7 @@
 import type { Station } from '@/core/db';
 import { audioFocus } from '@/core/platform';
 import type { PlayerEngine } from '@/core/player';
+import { clamp } from '@/core/text';
 import type { Clip } from '../types';
 import { playVoiceClip, stationChime, stopDeviceSpeech } from '../voice';
 import { sleep } from './waits';
@@ -20,7 +21,7 @@ export const chimeLead = (mode: AirMode) => (mode === 'anyapp' ? nativeChimeLead
 
 /** How loud the music is under the hosts. */
 export const duckLevel = ({ duckLevel }: Pick<Station, 'duckLevel'>) =>
-  Math.max(0, Math.min(1, duckLevel ?? 0.18));
+  clamp(duckLevel ?? 0.18, 0, 1);
 
 /** Makes room for the hosts, and gives the music back. */
 export async function lowerMusic(

@@ -7,6 +7,7 @@ import {
   resolveBrain,
 } from '@/core/brains';
 import { type Brain, type Host, listBrains } from '@/core/db';
+import { capitalized } from '@/core/text';
 import { closestPreset, type HostPreset } from './hostPresets';
 
 export interface HostDesign {
@@ -23,7 +24,7 @@ export function pickPreset(description: string): Fields {
   const words = description.trim();
   return {
     ...host,
-    name: named ? named.charAt(0).toUpperCase() + named.slice(1) : host.name,
+    name: named ? capitalized(named) : host.name,
     personality: words.length > 30 ? words.slice(0, 400) : host.personality,
     avoid: [],
     emoji: avatar.value,

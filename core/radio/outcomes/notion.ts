@@ -1,3 +1,4 @@
+import { capitalized } from '@/core/text';
 import type { BreakPlan } from '../types';
 import type { NotionAsk, NotionWrite } from './types';
 
@@ -32,7 +33,6 @@ export const notionIntentPrompt = [
 ].join('\n');
 
 const longest = { todo: 300, note: 1000 };
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 const lowered = (text: string) => text.charAt(0).toLowerCase() + text.slice(1);
 
 /** What is to be written, without the words that ask for it. */
@@ -95,16 +95,16 @@ export function parseNotionAsk(said: string): NotionAsk | undefined {
     const isNote = /\bnotes?\b/i.test(list[0]) && !/\b(?:list|to-?dos?)\b/i.test(list[0]);
     const rest = /^\s*[:\-–]\s*(.{2,})/.exec(words.slice(list.index + list[0].length))?.[1];
     const text = rest
-      ? capitalised(cleanNoteText(rest))
+      ? capitalized(cleanNoteText(rest))
       : cleanNoteText((list[1] ?? '').replace(/^some\s+/i, ''));
     return ask(isNote ? 'note' : 'todo', text);
   }
   const reminder = remindMe.exec(words)?.[1];
-  if (reminder) return ask('todo', capitalised(cleanNoteText(reminder)));
+  if (reminder) return ask('todo', capitalized(cleanNoteText(reminder)));
   const item = addInNotion.exec(words)?.[1];
   if (item) return ask('todo', cleanNoteText(item));
   const note = noteDown.exec(words)?.[1];
-  return note ? ask('note', capitalised(cleanNoteText(note)), 3) : undefined;
+  return note ? ask('note', capitalized(cleanNoteText(note)), 3) : undefined;
 }
 
 /** The fact for a brain about what was, or was not, written. */

@@ -1,5 +1,5 @@
 import type { Host } from '@/core/db';
-import { wordRegex } from '@/core/text';
+import { firstWord, wordRegex } from '@/core/text';
 
 /** The host a brain means by a name: brains shorten them, and add "DJ". */
 export function matchHostName<H extends Pick<Host, 'name'>>(
@@ -8,7 +8,6 @@ export function matchHostName<H extends Pick<Host, 'name'>>(
 ): H | undefined {
   const wanted = name?.trim().toLowerCase();
   if (!wanted) return undefined;
-  const firstWord = (text: string) => text.split(/\s+/)[0];
   const tests = [
     (known: string) => known === wanted,
     (known: string) => firstWord(known) === firstWord(wanted),

@@ -1,10 +1,11 @@
+import { clamp } from '@/core/text';
 import type { Clip } from '../types';
 
 const wordsPerSecond = 2.6;
 
 export function estimateSpeechMs(text: string, speed?: number): number {
   const words = text.match(/\S+/g)?.length ?? 0;
-  const rate = Math.max(0.5, Math.min(2, speed || 1));
+  const rate = clamp(speed || 1, 0.5, 2);
   return Math.round((words / wordsPerSecond / rate) * 1000 + 250);
 }
 
@@ -29,7 +30,7 @@ function wavMs(view: DataView, fileSize: number): number | undefined {
     }
     at += 8 + size + (size % 2);
   }
-  return (bytes / bytesPerSecond) * 1000;
+  return Math.round((bytes / bytesPerSecond) * 1000);
 }
 
 /** Kilobits per second by bitrate index, and hertz by rate index, of MPEG audio Layer III. */
@@ -59,9 +60,9 @@ function mp3Ms(frame: DataView, audioBytes: number): number | undefined {
   const tag = /Xing|Info/.exec(ascii(frame, 0, 200))?.index;
   if (tag && tag + 12 <= frame.byteLength && frame.getUint8(tag + 7) & 1) {
     const frames = frame.getUint32(tag + 8);
-    if (frames) return (frames * (mpeg1 ? 1152 : 576) * 1000) / rate;
+    if (frames) return Math.round((frames * (mpeg1 ? 1152 : 576) * 1000) / rate);
   }
-  return (audioBytes * 8) / kilobits;
+  return Math.round((audioBytes * 8) / kilobits);
 }
 
 /** How long a voice clip plays, read from the head of a WAV or MP3 file. */
@@ -71,16 +72,12 @@ export async function clipDurationMs(blob: Blob): Promise<number | undefined> {
   try {
     const head = await read(0, headBytes);
     if (head.byteLength < 12) return undefined;
-    if (ascii(head, 0, 4) === 'RIFF' && ascii(head, 8, 4) === 'WAVE') {
-      const ms = wavMs(head, blob.size);
-      return ms === undefined ? undefined : Math.round(ms);
-    }
+    if (ascii(head, 0, 4) === 'RIFF' && ascii(head, 8, 4) === 'WAVE') return wavMs(head, blob.size);
     const tagBytes =
       ascii(head, 0, 3) === 'ID3'
         ? [6, 7, 8, 9].reduce((size, at) => size * 128 + (head.getUint8(at) & 127), 0) + 10
         : 0;
-    const ms = mp3Ms(await read(tagBytes, frameBytes), blob.size - tagBytes);
-    return ms === undefined ? undefined : Math.round(ms);
+    return mp3Ms(await read(tagBytes, frameBytes), blob.size - tagBytes);
   } catch {
     return undefined;
   }

@@ -1,11 +1,10 @@
 import { type FocusPick, focusWords } from '@/core/music';
 import { songOnOfflineDeviceText } from '@/core/player';
-import { normalizeText } from '@/core/text';
+import { capitalized, normalizeText } from '@/core/text';
 import type { FocusOutcome } from '../outcomes/types';
 import type { BreakPacket } from '../types';
 
 const pickPhrase = ({ kind, name }: FocusPick) => (kind === 'album' ? `the album ${name}` : name);
-const capitalised = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 const songs = (count: number) => `${count} song${count === 1 ? '' : 's'}`;
 
 /** What a host says about a request to play only some of the music. */
@@ -21,7 +20,7 @@ export function focusLine(outcome: FocusOutcome): string {
     case 'everything':
       return "The whole station is already playing, everything's in the mix.";
     case 'offered':
-      return `${capitalised(pickPhrase(outcome.pick))} isn't on this station, but it's in your library. ${
+      return `${capitalized(pickPhrase(outcome.pick))} isn't on this station, but it's in your library. ${
         app
           ? "Say yes on a call or in Message the hosts and I'll play it from your whole library."
           : 'Want me to play it from your whole library?'

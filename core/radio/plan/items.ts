@@ -1,21 +1,28 @@
 import type { LifeEvent, Station } from '@/core/db';
 import { lifeEventWhen } from '@/core/memory';
-import { dayKey } from '@/core/text';
+import { dayKey, hourMs, minuteMs } from '@/core/text';
 import type { BreakItem, BreakPacket, Segment } from '../types';
 import type { LastAired } from './airHistory';
 import { spacing } from './pacing';
 
-const minute = 60_000;
-const hour = 60 * minute;
 /** A meeting or reminder may come back once more when it is this close. */
-const dueSoon = 30 * minute;
-const graceAfterStart = 15 * minute;
+const dueSoon = 30 * minuteMs;
+const graceAfterStart = 15 * minuteMs;
 
 export interface Candidate extends BreakItem {
   score: number;
 }
 
 type PlannedEvent = NonNullable<BreakPacket['calendar']>[number];
+
+/** What the key of an item names behind its kind, such as the event of "calendar:<event id>". */
+export const recordIdOf = ({ key }: Pick<BreakItem, 'key'>): string =>
+  key.slice(key.indexOf(':') + 1);
+
+export const headsUpItem = ({ id }: { id: string }): BreakItem => ({
+  segment: 'headsUp',
+  key: `headsup:${id}`,
+});
 
 /** Notes are plain texts, so the text itself names them. */
 export function noteItemKey(text: string): string {
@@ -24,7 +31,7 @@ export function noteItemKey(text: string): string {
   return `notes:${(hash >>> 0).toString(36)}`;
 }
 
-const hasEnded = (event: PlannedEvent, now: number) => (event.end ?? event.start + hour) <= now;
+const hasEnded = (event: PlannedEvent, now: number) => (event.end ?? event.start + hourMs) <= now;
 
 const isToday = (event: LifeEvent, now: number) => lifeEventWhen(event, now)?.daysAway === 0;
 
@@ -49,7 +56,7 @@ function* offers(
   if (segments.calendar) {
     for (const event of packet.calendar ?? []) {
       const { id, start, allDay } = event;
-      const soon = !allDay && start - now <= 2 * hour && now - start < graceAfterStart;
+      const soon = !allDay && start - now <= 2 * hourMs && now - start < graceAfterStart;
       const current = dayKey(start) === today || (start <= now && !hasEnded(event, now));
       const score = soon ? 90 : current ? 66 : 40;
       yield {
@@ -103,7 +110,7 @@ export function segmentCandidates(
       last < due - dueSoon &&
       now - last >= graceAfterStart;
     if (now - last < spacing[segment].item && !comesUp) continue;
-    const freshness = Math.min(20, segmentAge / minute / 4);
+    const freshness = Math.min(20, segmentAge / minuteMs / 4);
     found.set(segment, { segment, key, score: score + freshness });
   }
   return [...found.values()];
@@ -117,7 +124,7 @@ export function rundownItems(
   now: number,
   headlines: number,
 ): BreakItem[] {
-  const rested = (key: string, minutes: number) => now - lastAired(key) >= minutes * minute;
+  const rested = (key: string, minutes: number) => now - lastAired(key) >= minutes * minuteMs;
   const take = (segment: Segment, keys: string[], minutes: number, atMost: number) =>
     (segment === 'inbox' || segments[segment as keyof typeof segments]
       ? keys.filter((key) => rested(key, minutes)).slice(0, atMost)
@@ -128,7 +135,7 @@ export function rundownItems(
     (event) => !hasEnded(event, now) && now - event.start <= graceAfterStart,
   );
   const today = ahead.filter(({ start }) => dayKey(start) === dayKey(now));
-  const next = ahead.filter(({ start }) => start - now <= 16 * hour).slice(0, 1);
+  const next = ahead.filter(({ start }) => start - now <= 16 * hourMs).slice(0, 1);
   const events = today.length ? today : next;
   const lifeEvents = (packet.lifeEvents ?? []).filter((event) => isToday(event, now));
 

@@ -1,4 +1,5 @@
 import type { Station } from '@/core/db';
+import { minuteMs } from '@/core/text';
 import type { Segment } from '../types';
 
 type Pace = Station['talkLength'];
@@ -30,20 +31,18 @@ export const daySegments: readonly Segment[] = [
   'notes',
 ];
 
-const minute = 60_000;
-
 /** How long a segment, and one thing of it, stays off the air after it was on. */
 export const spacing: Record<Segment, { segment: number; item: number }> = {
   songs: { segment: 0, item: 0 },
-  time: { segment: 25 * minute, item: 0 },
-  weather: { segment: 40 * minute, item: 0 },
-  calendar: { segment: 15 * minute, item: 90 * minute },
-  email: { segment: 25 * minute, item: 360 * minute },
-  news: { segment: 15 * minute, item: 720 * minute },
-  lifeEvents: { segment: 45 * minute, item: 180 * minute },
-  notes: { segment: 30 * minute, item: 120 * minute },
-  reminders: { segment: 10 * minute, item: 75 * minute },
-  funFacts: { segment: 20 * minute, item: 0 },
+  time: { segment: 25 * minuteMs, item: 0 },
+  weather: { segment: 40 * minuteMs, item: 0 },
+  calendar: { segment: 15 * minuteMs, item: 90 * minuteMs },
+  email: { segment: 25 * minuteMs, item: 360 * minuteMs },
+  news: { segment: 15 * minuteMs, item: 720 * minuteMs },
+  lifeEvents: { segment: 45 * minuteMs, item: 180 * minuteMs },
+  notes: { segment: 30 * minuteMs, item: 120 * minuteMs },
+  reminders: { segment: 10 * minuteMs, item: 75 * minuteMs },
+  funFacts: { segment: 20 * minuteMs, item: 0 },
   inbox: { segment: 0, item: Number.POSITIVE_INFINITY },
   headsUp: { segment: 0, item: 0 },
 };

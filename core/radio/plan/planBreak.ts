@@ -1,8 +1,9 @@
 import type { BreakRecord, SongSummary, Station } from '@/core/db';
+import { clamp, minuteMs } from '@/core/text';
 import type { BreakItem, BreakKind, BreakPacket, BreakPlan, Segment } from '../types';
 import { type LastAired, lastAiredAt } from './airHistory';
 import { pickFunFact } from './funFacts';
-import { type Candidate, rundownItems, segmentCandidates, trimRundown } from './items';
+import { type Candidate, headsUpItem, rundownItems, segmentCandidates, trimRundown } from './items';
 import {
   callInItems,
   dayScoreShift,
@@ -15,10 +16,6 @@ import {
   talkItems,
   talkLines,
 } from './pacing';
-
-const minute = 60_000;
-
-const clamp = (value: number, low: number, high: number) => Math.max(low, Math.min(high, value));
 
 /** From 0 (music) to 4 (the listener's day). */
 export function getTalkMix({ talkMix }: Pick<Station, 'talkMix'>): 0 | 1 | 2 | 3 | 4 {
@@ -46,7 +43,7 @@ export interface PlanOptions extends Carried {
 function isRundownDue(kind: BreakKind, breaks: readonly BreakRecord[], now: number): boolean {
   if (kind === 'opening') return true;
   if (kind !== 'regular' && kind !== 'stream') return false;
-  const from = new Date(now).setMinutes(0, 0, 0) - 10 * minute;
+  const from = new Date(now).setMinutes(0, 0, 0) - 10 * minuteMs;
   return !breaks.some(({ at, topics }) => topics.includes('rundown') && at >= from && at <= now);
 }
 
@@ -140,9 +137,7 @@ export function planBreak(
   const headsUps: BreakItem[] =
     kind === 'callin' || kind === 'headsup'
       ? []
-      : (packet.headsUps ?? [])
-          .slice(0, 2)
-          .map(({ id }) => ({ segment: 'headsUp', key: `headsup:${id}` }));
+      : (packet.headsUps ?? []).slice(0, 2).map(headsUpItem);
   const [low, high] = (rundown ? rundownLines : talkLines)[pace];
   let lines = low + Math.floor(rand() * (high - low + 1)) + headsUps.length;
   if (hostCount > 1) lines = Math.max(2, lines);

@@ -1,9 +1,8 @@
-import { clockTime, numberWords } from '@/core/text';
+import { capitalized, clockTime, minuteMs, numberWords } from '@/core/text';
 import type { BreakPacket, RelativePhrase } from '../types';
 
-const minute = 60_000;
 /** This close to a meeting or reminder, a phrase is about it. */
-const anchorReach = 3 * minute;
+const anchorReach = 3 * minuteMs;
 
 const units = 'one|two|three|four|five|six|seven|eight|nine';
 const number = `(?:\\d{1,3}|an?|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twenty|thirty|forty|fifty)(?:[- ](?:${units}))?|${units})`;
@@ -39,7 +38,7 @@ export function findRelativeTimes(
     const [phrase] = match;
     const { ahead, half, hour, count, ago, verb } = match.groups ?? {};
     const distance = hour ? 60 : half ? 30 : wordNumber(ahead ?? count ?? '');
-    const target = at + (ago ? -1 : 1) * (verb ? 0 : distance) * minute;
+    const target = at + (ago ? -1 : 1) * (verb ? 0 : distance) * minuteMs;
     const [anchor] = anchors
       .filter((time) => Math.abs(time - target) <= anchorReach)
       .sort((a, b) => Math.abs(a - target) - Math.abs(b - target));
@@ -64,7 +63,7 @@ function fixedWords({ at, past, verb, exact }: RelativePhrase): string {
 
 function wordsAt(phrase: RelativePhrase, moment: number): string {
   const { at, past, verb } = phrase;
-  const n = Math.round((at - moment) / minute);
+  const n = Math.round((at - moment) / minuteMs);
   if (past) return n > -60 && n <= -1 ? `${minutesWords(-n)} ago` : fixedWords(phrase);
   if (n >= 60 && !verb) return fixedWords(phrase);
   if (n >= (verb ? 2 : 1)) return `${verb ? `${verb} ` : ''}in ${minutesWords(n)}`;
@@ -84,8 +83,7 @@ function reword(
     const old = rest.slice(at, at + phrase.phrase.length);
     const fresh = words(phrase);
     const opensSentence = /^\p{Lu}/u.test(old);
-    done +=
-      rest.slice(0, at) + (opensSentence ? fresh.charAt(0).toUpperCase() + fresh.slice(1) : fresh);
+    done += rest.slice(0, at) + (opensSentence ? capitalized(fresh) : fresh);
     rest = rest.slice(at + old.length);
   }
   return done + rest;

@@ -1,8 +1,8 @@
 import { expect, test } from 'vitest';
 import { anEvent, aPacket, morning, song } from '../fixture';
 import { clipDurationMs } from './clipLength';
-import { songNames } from './nextSong';
 import { findRelativeTimes, relativeTextAt, safeRelativeText } from './relativeTimes';
+import { songNames } from './songNames';
 import { claimsTime, fillTime, finishLines, placeTimeLine } from './timeLine';
 
 const minute = 60_000;

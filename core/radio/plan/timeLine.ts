@@ -1,9 +1,9 @@
 import type { SongSummary } from '@/core/db';
-import { hasLetterOrDigit, spokenClock, wordRegex } from '@/core/text';
+import { capitalized, hasLetterOrDigit, spokenClock, wordRegex } from '@/core/text';
 import type { BreakLine, BreakPacket, RelativeLine, TimeLine } from '../types';
-import { hereIs, namesSong } from './nextSong';
 import { findRelativeTimes, safeRelativeText } from './relativeTimes';
 import { endsSentence, joinTexts, sentencesOf, tidy } from './sentences';
+import { hereIs, namesSong } from './songNames';
 import { normalizeTimeMarks, timeMark } from './timeMark';
 
 const units = 'one|two|three|four|five|six|seven|eight|nine';
@@ -47,7 +47,7 @@ function withoutTimeClause(sentence: string): string {
       .replace(/[\s,;\-–]+$/, ''),
   );
   if (rest.split(' ').length < 3) return '';
-  return `${rest.charAt(0).toUpperCase()}${rest.slice(1)}${endsSentence(rest) ? '' : '.'} `;
+  return `${capitalized(rest)}${endsSentence(rest) ? '' : '.'} `;
 }
 
 const mapSentences = (text: string, change: (sentence: string) => string) =>

@@ -1,10 +1,11 @@
 import { getKv, putKv } from '@/core/db';
+import { hourMs } from '@/core/text';
 
 export const chatThreadKey = 'chat:thread';
 export const chatOnAirKey = 'chat:onair';
 const airedKey = 'chat:aired';
 
-const freshMs = 2 * 3_600_000;
+const freshMs = 2 * hourMs;
 
 interface ChatThread {
   messages?: { who: string; text: string; at: number }[];

@@ -3,9 +3,10 @@ import type { Host } from '@/core/db';
 import type { InboxItem } from '@/core/headsup';
 import { takeAppNotes } from '@/core/memory';
 import { researchDesk, setStationBusy } from '@/core/research';
+import { clamp } from '@/core/text';
 import { dropEchoes } from '../outcomes/echoes';
 import { tagLineItems } from '../parse/listTags';
-import { songNames } from '../plan/nextSong';
+import { songNames } from '../plan/songNames';
 import { finishLines } from '../plan/timeLine';
 import { agentPorts } from '../ports';
 import { scriptedBreak } from '../script/scriptedBreak';
@@ -22,8 +23,7 @@ function clampToDeadline(
   min: number,
   max: number,
 ): number {
-  if (deadline === undefined) return max;
-  return Math.max(min, Math.min(max, deadline - Date.now() - reserve));
+  return deadline === undefined ? max : clamp(deadline - Date.now() - reserve, min, max);
 }
 
 /** Leaves time for the first voice. */

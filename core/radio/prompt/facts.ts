@@ -6,8 +6,8 @@ import { actionFactLine, quickAnswersHeading } from '../outcomes/actionLine';
 import { notionFact } from '../outcomes/notion';
 import { taggedListLines } from '../parse/listTags';
 import { focusFact, focusPrompt } from '../plan/focusTexts';
-import { plainTitle, spokenArtist } from '../plan/nextSong';
 import { requestIsNext } from '../plan/planBreak';
+import { plainTitle, spokenArtist } from '../plan/songNames';
 import type { BreakPacket, BreakPlan } from '../types';
 import { segmentFacts } from './segmentFacts';
 

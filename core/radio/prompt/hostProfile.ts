@@ -1,5 +1,5 @@
 import type { Host, Station } from '@/core/db';
-import { fitsTimeOfDay, languageName } from '@/core/text';
+import { clamp, fitsTimeOfDay, languageName } from '@/core/text';
 import { plainWords } from '../parse/plainWords';
 import { paceOf } from '../plan/pacing';
 import type { BreakPacket } from '../types';
@@ -14,7 +14,7 @@ const verbosityPhrases = [
 ];
 
 const atLevel = (words: readonly string[], level: number) =>
-  words[Math.max(1, Math.min(5, Math.round(level) || 3)) - 1];
+  words[clamp(Math.round(level) || 3, 1, 5) - 1];
 
 /** How long a line may be, by how much the station's hosts talk. */
 export const wordsPerLine = (station: Pick<Station, 'talkLength'>) =>

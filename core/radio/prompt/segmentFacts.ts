@@ -1,9 +1,9 @@
 import { lifeEventWhen } from '@/core/memory';
 import { articleLine, type Dossier, emailDetailLines, eventDetailLines } from '@/core/research';
 import { emailPhrase, eventPhrase, relativeTime, weatherSentence } from '@/core/text';
-import { noteItemKey } from '../plan/items';
+import { noteItemKey, recordIdOf } from '../plan/items';
 import { partWithDay, timeMark } from '../plan/timeMark';
-import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
+import type { BreakPacket, BreakPlan, Segment } from '../types';
 
 interface Fact {
   key: string;
@@ -124,8 +124,8 @@ const facts: Partial<Record<Segment, (fact: Fact) => string[]>> = {
 
 /** What a brain may say of the things planned. */
 export const segmentFacts = (plan: BreakPlan, packet: BreakPacket, now: number): string[] =>
-  plan.items.flatMap(({ segment, key }: BreakItem) => {
-    const id = key.slice(key.indexOf(':') + 1);
+  plan.items.flatMap((item) => {
+    const { segment, key } = item;
     const dossier = packet.dossiers?.find((known) => known.key === key);
-    return facts[segment]?.({ key, id, plan, packet, dossier, now }) ?? [];
+    return facts[segment]?.({ key, id: recordIdOf(item), plan, packet, dossier, now }) ?? [];
   });

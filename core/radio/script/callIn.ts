@@ -1,4 +1,4 @@
-import { eventPhrase } from '@/core/text';
+import { eventPhrase, firstWord } from '@/core/text';
 import { factOfKey, pickFunFact } from '../plan/funFacts';
 import type { BreakPacket } from '../types';
 import type { ScriptPiece } from './dealLines';
@@ -7,7 +7,7 @@ import { withoutStop } from './segments';
 import * as lines from './templates';
 
 export function greetCaller({ listener }: Pick<BreakPacket, 'listener'>, picker: PhrasePicker) {
-  const name = listener.callMe || listener.name.trim().split(/\s+/)[0];
+  const name = listener.callMe || firstWord(listener.name);
   return name
     ? picker.pick(lines.callerLines, { listener: name })
     : picker.pick(lines.anonCallerLines);

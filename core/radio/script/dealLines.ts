@@ -1,5 +1,5 @@
 import type { Host } from '@/core/db';
-import { fitsTimeOfDay, hasLetterOrDigit } from '@/core/text';
+import { capitalized, fitsTimeOfDay, hasLetterOrDigit } from '@/core/text';
 import type { BreakLine, BreakPacket, Segment } from '../types';
 import type { PhrasePicker, Values } from './phrasePicker';
 import * as lines from './templates';
@@ -33,7 +33,7 @@ function joinLines(first: BreakLine, second: BreakLine): BreakLine {
   const items = [...new Set([...(first.items ?? []), ...(second.items ?? [])])];
   return {
     ...first,
-    text: `${first.text} ${rest.charAt(0).toUpperCase()}${rest.slice(1)}`,
+    text: `${first.text} ${capitalized(rest)}`,
     ...(items.length && { items }),
   };
 }

@@ -1,14 +1,14 @@
 import type { BreakRecord } from '@/core/db';
+import { capitalized } from '@/core/text';
 
 export type Values = Record<string, string | number | undefined>;
 
 /** Fills in one pass: a value may itself hold curly brackets, such as the mark for the time. */
-export const fillTemplate = (template: string, values: Values) =>
+const fillTemplate = (template: string, values: Values) =>
   template.replace(/\{(\w+)\}/g, (_, name: string) => {
     const value = values[name];
     if (value !== undefined) return String(value);
-    const lowered = String(values[name.charAt(0).toLowerCase() + name.slice(1)] ?? '');
-    return lowered.charAt(0).toUpperCase() + lowered.slice(1);
+    return capitalized(String(values[name.charAt(0).toLowerCase() + name.slice(1)] ?? ''));
   });
 
 const shortest = 6;

@@ -2,7 +2,7 @@ import { headsUpLine } from '@/core/headsup';
 import { lifeEventWhen } from '@/core/memory';
 import { andList, emailPhrase, eventPhrase, relativeTime } from '@/core/text';
 import { planFunFact } from '../plan/funFacts';
-import { noteItemKey } from '../plan/items';
+import { noteItemKey, recordIdOf } from '../plan/items';
 import { joinTexts } from '../plan/sentences';
 import { partWithDay, timeMark } from '../plan/timeMark';
 import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
@@ -121,9 +121,5 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
 };
 
 /** One planned thing in words; empty when the packet no longer has it. */
-export function tellItem(
-  { segment, key }: BreakItem,
-  telling: Omit<Telling, 'id' | 'key'>,
-): string {
-  return tellers[segment]?.({ ...telling, key, id: key.slice(key.indexOf(':') + 1) }) ?? '';
-}
+export const tellItem = (item: BreakItem, telling: Omit<Telling, 'id' | 'key'>): string =>
+  tellers[item.segment]?.({ ...telling, key: item.key, id: recordIdOf(item) }) ?? '';

@@ -1,10 +1,8 @@
 import type { Host } from '@/core/db';
-import { contentTokens, dayKey } from '@/core/text';
+import { contentTokens, dayKey, hourMs } from '@/core/text';
 import { isLasting, isOpenThread, isPair } from './entries';
 import { isShareableShowText } from './publicTalk';
 import type { ShowBrief, ShowMemoryEntry } from './types';
-
-const hour = 3_600_000;
 
 /** What today's hosts carry into the next break, given the words of what plays around it. */
 export function buildShowBrief(
@@ -30,7 +28,7 @@ export function buildShowBrief(
           entry.kind === 'detail' &&
           entry.day === today &&
           entry.at <= now &&
-          now - entry.at < 2 * hour &&
+          now - entry.at < 2 * hourMs &&
           !(entry.lastUsed || entry.replyTo || entry.answeredBy),
       );
 
@@ -48,7 +46,7 @@ export function buildShowBrief(
             entry.kind !== 'question' &&
             entry.kind !== 'promise' &&
             entry.day < today &&
-            now - (entry.lastUsed ?? 0) >= 24 * hour,
+            now - (entry.lastUsed ?? 0) >= 24 * hourMs,
         )
         .sort((a, b) => score(b) - score(a));
 

@@ -1,7 +1,5 @@
-import { dayKey } from '@/core/text';
+import { dayKey, hourMs } from '@/core/text';
 import type { ShowMemoryEntry } from './types';
-
-const hour = 3_600_000;
 
 /** Notes that two hosts were on air together; made beside the entry of a line. */
 export const isPair = ({ id }: ShowMemoryEntry) => id.endsWith(':pair');
@@ -15,14 +13,14 @@ export const isOpenThread = (entry: ShowMemoryEntry, now: number) =>
   !entry.answeredBy &&
   entry.day === dayKey(now) &&
   entry.at <= now &&
-  now - entry.at < 4 * hour;
+  now - entry.at < 4 * hourMs;
 
 export const maxKept = 100;
 
 export function pruneEntries(entries: readonly ShowMemoryEntry[], now: number): ShowMemoryEntry[] {
   const newestFirst = [...entries].sort((a, b) => b.at - a.at);
   const lasting = newestFirst.filter((entry) => !entry.kept && isLasting(entry));
-  const passing = newestFirst.filter((entry) => !isLasting(entry) && now - entry.at < 72 * hour);
+  const passing = newestFirst.filter((entry) => !isLasting(entry) && now - entry.at < 72 * hourMs);
   return [
     ...newestFirst.filter(({ kept }) => kept),
     ...lasting.slice(0, 150),

@@ -9,6 +9,7 @@ import {
   serverVoices,
   signalWithTimeout,
 } from '@/core/server';
+import { clamp } from '@/core/text';
 import { defaultVoiceModels, elevenLabsBase, openAiBase } from './presets';
 import { speechText } from './speechText';
 
@@ -68,8 +69,6 @@ export const bearer = (apiKey?: string): Record<string, string> =>
 
 const isElevenLabsVoice = ({ kind, model }: VoiceProvider): boolean =>
   kind === 'elevenlabs' || /^elevenlabs\//i.test(model);
-
-const clamp = (value: number, min: number, max: number) => Math.max(min, Math.min(value, max));
 
 /** The recording of one line. ElevenLabs speaks for a station's lead host alone. */
 export async function synthesizeSpeech(

@@ -1,3 +1,5 @@
+import { clamp } from '@/core/text';
+
 const headerBytes = 44;
 
 /** One channel of 16 bits. */
@@ -19,7 +21,7 @@ export function encodeWav(samples: Float32Array, rate = 44_100): Blob {
   text(36, 'data');
   view.setUint32(40, samples.length * 2, true);
   for (const [i, sample] of samples.entries()) {
-    const level = Math.max(-1, Math.min(1, sample));
+    const level = clamp(sample, -1, 1);
     view.setInt16(headerBytes + i * 2, level * (level < 0 ? 32_768 : 32_767), true);
   }
   return new Blob([view.buffer], { type: 'audio/wav' });

@@ -1,7 +1,7 @@
 import { askBrain, type BrainRequest } from '@/core/brains';
 import { noLinesError, parseScript } from '../parse/parseScript';
-import { hereIs, namesSong } from '../plan/nextSong';
 import { joinTexts } from '../plan/sentences';
+import { hereIs, namesSong } from '../plan/songNames';
 import { wordsPerLine } from '../prompt/hostProfile';
 import { scriptPrompt } from '../prompt/scriptPrompt';
 import { scriptedBreak } from '../script/scriptedBreak';

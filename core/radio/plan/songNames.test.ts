@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { song } from '../fixture';
-import { hereIs } from './nextSong';
+import { hereIs } from './songNames';
 
 test.each([
   ['Hello!', 'AC/DC', 'Hello by AC/DC'],

@@ -1,7 +1,9 @@
 import type { SongSummary } from '@/core/db';
+import { holdsName } from '../parse/plainWords';
 
 const words = (text: string) =>
   text
+    .normalize('NFKC')
     .toLowerCase()
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim();
@@ -31,6 +33,9 @@ export const spokenArtist = (artist: string) =>
 
 export const songNames = (song?: Pick<SongSummary, 'title' | 'artist'>): string[] =>
   song ? [spokenTitle(song.title), spokenArtist(song.artist)] : [];
+
+/** Whether a text holds a name as whole words. */
+export const mentions = (text: string, name: string) => holdsName(words(text), words(name));
 
 /** A song without a title has nothing to name, so every text names it. */
 export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
