@@ -34,19 +34,9 @@ export function prepareAfter(show: Show, track: Track): void {
   const { player } = show;
   if (show.over || player.state.track?.id !== track.id || show.breakComes || show.covered) return;
   show.dropPending();
-  const pending: PendingBreak = {
-    visit: player.playbackVisit,
-    controller: new AbortController(),
-    promise: Promise.resolve(undefined),
-    done: false,
-    late: false,
-  };
-  show.pending = pending;
-  pending.promise = write(show, track, pending).then((ready) => {
-    pending.done = true;
-    pending.ready = ready;
+  const pending = show.beginPending((own) => write(show, track, own), player.playbackVisit);
+  void pending.promise.then((ready) => {
     if (ready && pending.late) void airLate(show, pending, ready);
-    return ready;
   });
   askForHold(show, pending);
 }
@@ -79,13 +69,13 @@ async function write(
   if (signal.aborted || player.playbackVisit !== visit) return undefined;
 
   const { followingTrack: to, state } = player;
-  pending.slot = { visit, from: track.id, ...(to && { to }) };
+  pending.slot = { visit, from: track.id, to };
   return writeBreak(show, controller, {
     kind: show.openingDone ? 'regular' : 'opening',
     songBefore: track,
-    ...(to && { songAfter: to }),
+    songAfter: to,
     upcoming: state.queue.slice(state.index + 1, state.index + 1 + upcomingSongs),
-    ...(deadline && { deadline }),
+    deadline,
     ...music,
     ...notes,
   });
@@ -126,7 +116,7 @@ async function hold(show: Show, pending: PendingBreak, signal: AbortSignal): Pro
     return;
   }
   show.pending = undefined;
-  await air(show, ready, 'hold', { signal, ...(slot && { slot }) });
+  await air(show, ready, 'hold', { signal, slot });
 }
 
 /** A break that was ready too late may still talk over the first moments of the next song. */

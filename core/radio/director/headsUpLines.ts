@@ -2,17 +2,12 @@ import type { Host, Station } from '@/core/db';
 import { type HeadsUp, headsUpLine, pendingHeadsUps } from '@/core/headsup';
 import { headsUpItem } from '../plan/items';
 import { voiceLines } from '../prepare/voiceLines';
-import type { Clip, PreparedBreak } from '../types';
-import type { Show } from './show';
+import type { PreparedBreak } from '../types';
+import type { HeadsUpOnAir, Show } from './show';
 
 const voiceAheadMs = 20_000;
 const voiceNowMs = 15_000;
 const perBreak = 2;
-
-export interface HeadsUpOnAir {
-  text: string;
-  clip: Promise<Clip>;
-}
 
 /** Mail and calendar are told only on stations that have them switched on. */
 export const mayTell = ({ segments }: Pick<Station, 'segments'>, { mailId }: HeadsUp): boolean =>

@@ -50,13 +50,22 @@ async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {
     await line.clip;
     if (!show.playing) return;
     const { station } = show;
-    const item = headsUpItem(headsUp);
     const ready: PreparedBreak = {
-      ...{ station, hosts: [lead], packet: {}, mode: 'builtin', tookMs: 0, airAt: Date.now() },
+      station,
+      hosts: [lead],
       plan: {
-        ...{ kind: 'headsup', topics: ['headsUp'], items: [item], lines: 1 },
-        ...{ outro: false, intro: false, mix: 0 },
+        kind: 'headsup',
+        topics: ['headsUp'],
+        items: [headsUpItem(headsUp)],
+        lines: 1,
+        outro: false,
+        intro: false,
+        mix: 0,
       },
+      packet: {},
+      airAt: Date.now(),
+      mode: 'builtin',
+      tookMs: 0,
       lines: [{ hostId: lead.id, text: line.text }],
       clips: [line.clip],
     };

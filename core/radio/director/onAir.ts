@@ -71,14 +71,20 @@ export async function startShow(
   if (isOvertaken()) return;
 
   const show: Show = new Show({
-    ...{ studio, station, hosts },
+    studio,
+    station,
+    hosts,
     source: built.anyApp ? 'anyapp' : built.live ? 'live' : 'own',
     onSongsBack: () => refreshQueue(show).catch(() => {}),
   });
   studio.show = show;
   studio.set({
-    ...{ ...silent, ...noNotice },
-    ...{ stationId, onAir: true, phase: 'music', nextBreakIn: 1 },
+    ...silent,
+    ...noNotice,
+    stationId,
+    onAir: true,
+    phase: 'music',
+    nextBreakIn: 1,
   });
   void warmStationBrains(station);
   watchDay(show);

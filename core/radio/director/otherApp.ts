@@ -1,9 +1,8 @@
 import type { SongSummary } from '@/core/db';
 import { type AnyAppTrack, nowPlayingNotification, otherAppsNowPlaying } from '@/core/platform';
-import type { PreparedBreak } from '../types';
 import { air } from './air';
 import { countDown } from './pacing';
-import type { PendingBreak, Show } from './show';
+import type { Show } from './show';
 import { writeBreak } from './write';
 
 /** Why the station can't follow another music app; asks the listener to allow it first. */
@@ -35,8 +34,12 @@ function notify({ over }: Show, title: string, artist: string): void {
 }
 
 const summary = ({ key, title, artist, album = '', durationMs = 0 }: AnyAppTrack): SongSummary => ({
-  ...{ id: `anyapp:${key}`, title, artist, album, durationMs },
+  id: `anyapp:${key}`,
   source: 'stream',
+  title,
+  artist,
+  album,
+  durationMs,
 });
 
 async function onOtherSong(show: Show, track: AnyAppTrack): Promise<void> {
@@ -54,15 +57,6 @@ async function onOtherSong(show: Show, track: AnyAppTrack): Promise<void> {
   show.otherSong = song;
   notify(show, show.station.name, artist ? `${title} · ${artist}` : title);
   if (!countDown(show) || !show.hosts.length) return;
-  const controller = new AbortController();
-  const pending: PendingBreak = { controller, promise: nothing, done: false, late: false };
-  show.pending = pending;
   const kind = show.openingDone ? 'regular' : 'opening';
-  pending.promise = writeBreak(show, controller, { kind, songBefore: song }).then((written) => {
-    pending.done = true;
-    pending.ready = written;
-    return written;
-  });
+  show.beginPending(({ controller }) => writeBreak(show, controller, { kind, songBefore: song }));
 }
-
-const nothing = Promise.resolve<PreparedBreak | undefined>(undefined);

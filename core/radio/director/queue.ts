@@ -28,7 +28,7 @@ async function refreshOnce(show: Show): Promise<void> {
   away.built(built);
   endFocus(show.station.id, built.focusEnded);
   const current = player.state.track?.id;
-  const order = playOrder(built, show.station.shuffle, { ...(current && { after: current }) });
+  const order = playOrder(built, show.station.shuffle, { after: current });
   if (away.halted) {
     away.halted = false;
     await player.playQueue(order, 0, { keepOrder: true });

@@ -29,6 +29,11 @@ export interface OnAirBreak {
   skipNoted?: boolean;
 }
 
+export interface HeadsUpOnAir {
+  text: string;
+  clip: Promise<Clip>;
+}
+
 /**
  * A station's time on air, from one start to its stop. Whatever comes back from a wait finds it
  * over, and does nothing more.
@@ -52,7 +57,7 @@ export class Show {
   otherKey: string | undefined;
   otherSong: SongSummary | undefined;
   /** Heads-ups voiced ahead, by id. */
-  readonly headsUpLines = new Map<string, { text: string; clip: Promise<Clip> }>();
+  readonly headsUpLines = new Map<string, HeadsUpOnAir>();
   /** An AI app's wish changes the music before a break, which will know of it. */
   changesBeforeBreak = false;
   /** Of internet radio: the break that comes next, or airs. */
@@ -125,6 +130,27 @@ export class Show {
   /** What the end of the show must undo. */
   atEnd(...undo: (() => void)[]): void {
     this.endings.push(...undo);
+  }
+
+  /** Has a break written that will be the next one. */
+  beginPending(
+    write: (pending: PendingBreak) => Promise<PreparedBreak | undefined>,
+    visit?: number,
+  ): PendingBreak {
+    const pending: PendingBreak = {
+      visit,
+      controller: new AbortController(),
+      promise: Promise.resolve(undefined),
+      done: false,
+      late: false,
+    };
+    this.pending = pending;
+    pending.promise = write(pending).then((ready) => {
+      pending.done = true;
+      pending.ready = ready;
+      return ready;
+    });
+    return pending;
   }
 
   dropPending(): void {

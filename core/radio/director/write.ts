@@ -24,9 +24,8 @@ export async function writeBreak(
     controller.abort(new Error('The break took too long to write'));
   }, writeLimitMs);
   try {
-    const onAir = show.onAir?.record;
     const ready = await abortable(
-      studio.prepareBreak({ ...request, station, signal, ...(onAir && { onAir }) }),
+      studio.prepareBreak({ ...request, station, signal, onAir: show.onAir?.record }),
       signal,
     );
     if (show.over) return undefined;

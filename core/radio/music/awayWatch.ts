@@ -2,13 +2,13 @@ import type { Track } from '@/core/db';
 import { deviceIdOfRef, isDeviceAvailable, type PlayerStatus } from '@/core/player';
 import type { StationTracks } from './types';
 
-export interface AwayWatchOptions {
+interface AwayWatchOptions {
   /** A device whose songs were left out is back. */
   onBack: () => void;
-  now?: () => number;
   available?: (deviceId: string) => boolean;
-  everyMs?: number;
 }
+
+const checkEveryMs = 4000;
 
 /** A stop so soon after a song's end, or after a device went, is no one's wish. */
 const haltMs = 3000;
@@ -26,11 +26,9 @@ export class AwayWatch {
   private offlineAt = -Infinity;
   private endedAt = -Infinity;
   private timer?: ReturnType<typeof setInterval>;
-  private readonly now: () => number;
   private readonly available: (deviceId: string) => boolean;
 
   constructor(private readonly options: AwayWatchOptions) {
-    this.now = options.now ?? Date.now;
     this.available = options.available ?? isDeviceAvailable;
   }
 
@@ -42,14 +40,14 @@ export class AwayWatch {
 
   /** A song's device went offline; without a song, any of the queue's. */
   offline(track?: Track): void {
-    this.offlineAt = this.now();
+    this.offlineAt = Date.now();
     for (const device of track ? deviceOf(track) : this.inQueue)
       if (!this.available(device)) this.waiting.add(device);
     this.watch();
   }
 
   ended(): void {
-    this.endedAt = this.now();
+    this.endedAt = Date.now();
   }
 
   state(status: PlayerStatus): void {
@@ -60,7 +58,7 @@ export class AwayWatch {
     if (status === 'playing' || status === 'loading') this.halted = false;
     else if (before === 'playing' || before === 'loading')
       this.halted =
-        this.waiting.size > 0 && this.now() - Math.max(this.offlineAt, this.endedAt) <= haltMs;
+        this.waiting.size > 0 && Date.now() - Math.max(this.offlineAt, this.endedAt) <= haltMs;
   }
 
   stop(): void {
@@ -74,7 +72,7 @@ export class AwayWatch {
 
   private watch(): void {
     if (this.waiting.size) {
-      this.timer ??= setInterval(() => this.check(), this.options.everyMs ?? 4000);
+      this.timer ??= setInterval(() => this.check(), checkEveryMs);
     } else {
       clearInterval(this.timer);
       this.timer = undefined;

@@ -1,7 +1,7 @@
 import type { Track } from '@/core/db';
 import { pickTest, type StationFocus } from '@/core/music';
 import { shuffled } from '@/core/player';
-import { nextPass } from './nextPass';
+import { minSongs, nextPass } from './nextPass';
 import type { OrderOptions } from './types';
 
 /** Songs that play in turn with those of the other streams. */
@@ -15,7 +15,7 @@ export function focusOrder(
   tracks: readonly Track[],
   focus: StationFocus,
   shuffle: boolean,
-  { after, random, minSongs = 60 }: OrderOptions & { minSongs?: number } = {},
+  { after, random }: OrderOptions = {},
 ): Track[] {
   const streams = focusStreams(tracks, focus, shuffle);
   const isCurrent = ({ id }: Track) => id === after;

@@ -1,14 +1,7 @@
 export { appSongRequest } from './appRequest';
-export { AwayWatch, type AwayWatchOptions } from './awayWatch';
-export { answerFocusOffer, type FocusRequestOptions, handleFocusRequest } from './focusRequest';
+export { AwayWatch } from './awayWatch';
+export { answerFocusOffer, handleFocusRequest } from './focusRequest';
 export { playOrder } from './playOrder';
 export { musicHooks, takeRequest } from './songRequests';
 export { stationTracks } from './stationTracks';
-export type {
-  AppMusicRequest,
-  BuildOptions,
-  OrderOptions,
-  Random,
-  RequestContext,
-  StationTracks,
-} from './types';
+export type { AppMusicRequest, RequestContext, StationTracks } from './types';

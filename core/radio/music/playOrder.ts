@@ -1,11 +1,8 @@
 import type { Track } from '@/core/db';
 import { shuffled } from '@/core/player';
 import { focusOrder } from './focusOrder';
-import { nextPass } from './nextPass';
+import { minSongs, nextPass } from './nextPass';
 import type { OrderOptions, StationTracks } from './types';
-
-/** A few hours of music. */
-export const minSongs = 60;
 
 /**
  * What the player gets. With `after` the order goes on from that song, which is playing, so the

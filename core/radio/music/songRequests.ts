@@ -1,6 +1,6 @@
 import type { Track } from '@/core/db';
 import { songSummary } from '@/core/memory';
-import { type IsAvailable, libraryTracks, playableCopy, tracksById } from '@/core/music';
+import { libraryTracks, playableCopy, tracksById } from '@/core/music';
 import { deviceNameOfRef, isRemoteDeviceAvailable, player } from '@/core/player';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks } from '../types';
@@ -35,11 +35,10 @@ async function playNext(track: Track, query: string): Promise<SongRequestResult>
 }
 
 /** Queues a song that is known, in whichever copy plays now; else looks for the words. */
-export async function queueSongById(
+async function queueSongById(
   id: string | undefined,
   query: string,
   avoid?: string,
-  available: IsAvailable = isRemoteDeviceAvailable,
 ): Promise<SongRequestResult> {
   const library = await libraryTracks();
   const isIt = (track: Track) => track.id === id;
@@ -49,7 +48,7 @@ export async function queueSongById(
     return words ? requestByWords({ query: words, said: words }, avoid) : { query: id ?? '' };
   }
   const asked = query || track.title;
-  const copy = playableCopy(track, library, available);
+  const copy = playableCopy(track, library, isRemoteDeviceAvailable);
   return copy ? playNext(copy, asked) : { query: asked, offline: deviceNameOfRef(track.ref) };
 }
 

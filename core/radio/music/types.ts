@@ -2,9 +2,6 @@ import type { Track } from '@/core/db';
 import type { StationFocus } from '@/core/music';
 import type { FocusOutcome, SongRequestResult } from '../outcomes/types';
 
-/** A chance from 0 to below 1. */
-export type Random = () => number;
-
 export interface StationTracks {
   /** In the order of the first pass. */
   tracks: Track[];
@@ -21,7 +18,7 @@ export interface StationTracks {
 }
 
 export interface BuildOptions {
-  random?: Random;
+  random?: () => number;
   /** Null for none; without it the station's own is read. */
   focus?: StationFocus | null;
 }
@@ -29,7 +26,7 @@ export interface BuildOptions {
 export interface OrderOptions {
   /** The id of the song that plays now: the order goes on after it. */
   after?: string;
-  random?: Random;
+  random?: () => number;
 }
 
 /** What song requests need of the radio on air. */

@@ -6,8 +6,6 @@ export const quickAnswersHeading =
 export const quickAnswersRule =
   'QUICK ANSWERS are settled: never ask about them again or bring them up as something to do. You may thank the listener or say a few words about one of them ("got it, the electric bill is ticked off"), once, or leave them be.';
 
-export const actionFactLine = (effect: Effect | undefined) => effect?.fact ?? '';
-
 const unsettled =
   'Nothing has happened yet: the listener has not said yes. Do not say it is done, added, booked, covered or taken care of, and do not promise it. ';
 const undone = 'Nothing was done. Do not say or hint that it happened. ';

@@ -145,7 +145,6 @@ export function planBreak(
 
   const songs = station.segments.songs && kind !== 'callin' && kind !== 'stream';
   const all = [...headsUps, ...items];
-  const given = Object.entries(carried).filter(([, value]) => value !== undefined);
   return {
     kind,
     topics: all.map(({ segment }) => segment),
@@ -156,7 +155,7 @@ export function planBreak(
     mix,
     ...(rundown && { rundown }),
     ...(request && { request, requestFrom }),
-    ...(Object.fromEntries(given) as Carried),
+    ...carried,
   };
 }
 

@@ -4,8 +4,10 @@ import type { BreakPacket, RelativePhrase } from '../types';
 /** This close to a meeting or reminder, a phrase is about it. */
 const anchorReach = 3 * minuteMs;
 
-const units = 'one|two|three|four|five|six|seven|eight|nine';
-const number = `(?:\\d{1,3}|an?|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twenty|thirty|forty|fifty)(?:[- ](?:${units}))?|${units})`;
+/** Spelled numbers, as parts of a pattern. */
+export const units = 'one|two|three|four|five|six|seven|eight|nine';
+export const teens = 'ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen';
+const number = `(?:\\d{1,3}|an?|${teens}|(?:twenty|thirty|forty|fifty)(?:[- ](?:${units}))?|${units})`;
 const minutes = '(?:minutes?|mins?)';
 const phrases = new RegExp(
   `\\b(?:${[

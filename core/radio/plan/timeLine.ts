@@ -1,14 +1,13 @@
 import type { SongSummary } from '@/core/db';
 import { capitalized, hasLetterOrDigit, spokenClock, wordRegex } from '@/core/text';
 import type { BreakLine, BreakPacket, RelativeLine, TimeLine } from '../types';
-import { findRelativeTimes, safeRelativeText } from './relativeTimes';
+import { findRelativeTimes, safeRelativeText, teens, units } from './relativeTimes';
 import { endsSentence, joinTexts, sentencesOf, tidy } from './sentences';
 import { hereIs, namesSong } from './songNames';
 import { normalizeTimeMarks, timeMark } from './timeMark';
 
-const units = 'one|two|three|four|five|six|seven|eight|nine';
 const unit = `[- ](?:${units})\\b`;
-const spelledMinute = `(?:oh (?:${units})|ten|eleven|twelve|(?:thir|four|fif|six|seven|eigh|nine)teen|(?:twenty|thirty|forty|fifty)(?:${unit}|(?!${unit})))`;
+const spelledMinute = `(?:oh (?:${units})|${teens}|(?:twenty|thirty|forty|fifty)(?:${unit}|(?!${unit})))`;
 const clock = [
   '\\d{1,2}:\\d{2}',
   '\\d{1,2} *[ap]\\.?m',

@@ -121,7 +121,7 @@ async function buildBreak(
     packet,
     lines,
     airAt,
-    ...(timeLine && { timeLine }),
+    timeLine,
     clips: [],
     mode,
     songBefore: packet.songBefore,

@@ -2,7 +2,7 @@ import type { Host, SongSummary, Station } from '@/core/db';
 import { listBlock, memoryBlock, memoryNoteLine } from '@/core/memory';
 import { songOnOfflineDeviceText } from '@/core/player';
 import { partOfDayWords } from '@/core/text';
-import { actionFactLine, quickAnswersHeading } from '../outcomes/actionLine';
+import { quickAnswersHeading } from '../outcomes/actionLine';
 import { notionFact } from '../outcomes/notion';
 import { taggedListLines } from '../parse/listTags';
 import { focusFact, focusPrompt } from '../plan/focusTexts';
@@ -65,7 +65,7 @@ export function factsBlock(plan: BreakPlan, packet: BreakPacket, station: Statio
     plan.focus && focusPrompt(plan.focus),
     notionFact(plan),
     memoryNoteLine(plan.memory),
-    actionFactLine(plan.action),
+    plan.action?.fact,
     plan.followUp && `ANSWER TO THE LISTENER'S QUESTION (${checked}): ${plan.followUp.answer}`,
     packet.youtubeHidden && videoHidden,
     focusFact(packet),

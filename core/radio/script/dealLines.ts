@@ -108,7 +108,7 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
   const dealt: BreakLine[] = pieces.map(({ text, items }, i) => ({
     hostId: (hosts[i % hosts.length] ?? lead).id,
     text,
-    ...(items && { items }),
+    items,
   }));
 
   const said: Said = new Map(pieces.flatMap((piece, i) => (dealt[i] ? [[dealt[i], piece]] : [])));

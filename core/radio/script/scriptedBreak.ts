@@ -89,7 +89,7 @@ export function scriptedBreak(
     items?: string[],
     about?: ScriptPiece['about'],
   ) => {
-    if (text?.trim()) pieces.push({ kind, text, ...(items && { items }), ...(about && { about }) });
+    if (text?.trim()) pieces.push({ kind, text, items, about });
   };
   const named = {
     station: station.name,

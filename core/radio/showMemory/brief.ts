@@ -57,12 +57,7 @@ export function buildShowBrief(
     .slice(0, 8)
     .reverse()
     .map(({ speaker, name, text, audience }) => ({ speaker, name, text, audience }));
-  return {
-    history,
-    ...(question && { question }),
-    ...(memory && { memory }),
-    ...(recent && { recent }),
-  };
+  return { history, question, memory, recent };
 }
 
 const markRules = [

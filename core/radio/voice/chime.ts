@@ -17,7 +17,7 @@ const partials = [
   { height: 0.05, of: 4.2, by: 0 },
 ];
 
-export interface Tone {
+interface Tone {
   /** When it starts, in seconds. */
   at: number;
   freq: number;
@@ -50,8 +50,8 @@ export function chimeTones(key: string): Tone[] {
   ];
 }
 
-export function renderChime(tones: readonly Tone[], seconds = chimeSeconds): Float32Array {
-  const samples = new Float32Array(Math.round(seconds * sampleRate));
+function renderChime(tones: readonly Tone[]): Float32Array {
+  const samples = new Float32Array(Math.round(chimeSeconds * sampleRate));
   for (const { at, freq, decay, gain } of tones) {
     const start = Math.round(at * sampleRate);
     for (let i = start; i < samples.length; i++) {

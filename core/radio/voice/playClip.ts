@@ -73,9 +73,6 @@ export async function previewHostVoice(
   signal?: AbortSignal,
 ): Promise<void> {
   const line = previewLines[Math.floor(Math.random() * previewLines.length)];
-  const clip = await renderClip(host, text || (line?.(host.name) ?? ''), {
-    ...(stationId && { stationId }),
-    ...(signal && { signal }),
-  });
+  const clip = await renderClip(host, text || (line?.(host.name) ?? ''), { stationId, signal });
   if (!signal?.aborted) await playVoicePreview(clip, host.language);
 }

@@ -85,7 +85,7 @@ export async function synthesizeSpeech(
   if (isElevenLabsVoice(provider) && !leads) throw new LeadOnlyVoiceError();
 
   const line = { provider, host, text: speechText(text), speed: host.voice.speed || 1 };
-  const options = { ...(signal && { signal }), timeoutMs };
+  const options = { signal, timeoutMs };
   if (usesServer(provider)) {
     const role = knowsLeads && {
       ...(station && { stationId: station.id }),
@@ -124,7 +124,7 @@ function fromServer(
     speed,
     instructions: voiceInstructions(host),
   };
-  return serverVoices.speak(request, { ...(signal && { signal }), provider });
+  return serverVoices.speak(request, { signal, provider });
 }
 
 function fromElevenLabs({ provider, host, text, speed }: Line, limits: Limits): Promise<Blob> {

@@ -3,7 +3,7 @@ import { clamp } from '@/core/text';
 const headerBytes = 44;
 
 /** One channel of 16 bits. */
-export function encodeWav(samples: Float32Array, rate = 44_100): Blob {
+export function encodeWav(samples: Float32Array, rate: number): Blob {
   const view = new DataView(new ArrayBuffer(headerBytes + samples.length * 2));
   const text = (at: number, chars: string) => {
     for (const [i, char] of [...chars].entries()) view.setUint8(at + i, char.charCodeAt(0));
