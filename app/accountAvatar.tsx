@@ -15,7 +15,7 @@ export function AccountAvatar({ name, url, size = 40 }: AccountAvatarProps) {
   if (!url || url === broken) {
     return (
       <Avatar
-        name={name || '?'}
+        name={name}
         avatar={{ kind: 'monogram', value: '', color: 'graphite' }}
         size={size}
         aria-hidden="true"

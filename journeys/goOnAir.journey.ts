@@ -55,8 +55,12 @@ test('a station without any AI plays, talks between the songs and leads into the
     toneCurve(sound, mayaHz).map((v, i) => (i * step > birch.from ? v : 0)),
     0.1,
   );
-  const under = tone(sound, 880, last.to - 1, last.to - 0.2);
-  const after = tone(sound, 880, last.to + 1.2, last.to + 1.4);
+  // In pieces: where a busy computer drops a moment of sound, only one of them is spoiled.
+  const heights = toneCurve(sound, 880, 0.1);
+  const usual = (from: number, to: number) =>
+    heights.slice(from * 10, to * 10).sort((a, b) => a - b)[Math.floor((to - from) * 5)] ?? 0;
+  const under = usual(last.to - 1, last.to - 0.2);
+  const after = usual(last.to + 1, last.to + 1.4);
   expect(last.to - last.from).toBeGreaterThan(1);
   expect(20 * Math.log10(under / after)).toBeCloseTo(-14.9, 0);
   expect(errors).toEqual([]);

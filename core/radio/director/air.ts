@@ -108,7 +108,7 @@ async function speak(
   const isOn = () => !show.over && !controller.signal.aborted;
   let lastLineEnded = false;
 
-  const playing = playBreak(studio, ready, {
+  const playing = playBreak(player, ready, {
     mode,
     fit: new BreakFit(player, mode, slot),
     signal: controller.signal,

@@ -1,3 +1,4 @@
+import type { PlayerEngine } from '@/core/player';
 import { withFallback } from '@/core/server';
 import { noteStandIn } from '../prepare/voiceLines';
 import type { BreakLine, Clip, PreparedBreak } from '../types';
@@ -13,7 +14,6 @@ import {
   raiseMusic,
   silence,
 } from './sound';
-import type { Studio } from './studio';
 import { readyNow, sleep } from './waits';
 
 const lateClipMs = 4000;
@@ -41,7 +41,7 @@ export interface PlayBreakOptions {
  * Fails when not one of the lines could be played.
  */
 export async function playBreak(
-  { player }: Pick<Studio, 'player'>,
+  player: PlayerEngine,
   ready: PreparedBreak,
   options: PlayBreakOptions,
 ): Promise<void> {

@@ -55,11 +55,7 @@ export interface FoundSong {
 }
 
 /** The song that the words mean; rather not the one that plays now. */
-export async function findSong(
-  words: SongWords,
-  avoid?: string,
-  random = Math.random,
-): Promise<FoundSong | undefined> {
+export async function findSong(words: SongWords, avoid?: string): Promise<FoundSong | undefined> {
   const library = await libraryTracks();
   const known = tracksById(library);
   const score = songScorer(words);
@@ -69,7 +65,7 @@ export async function findSong(
       const fit = isSong(track) ? score(track) : 0;
       if (!fit) return [];
       const rank = fit - (track.id === avoid ? 4 : 0) + (track.playCount ? 0 : 0.5);
-      return { track, fit, rank: rank + 0.4 * random() };
+      return { track, fit, rank: rank + 0.4 * Math.random() };
     })
     .sort((a, b) => b.rank - a.rank);
 

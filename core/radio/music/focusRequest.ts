@@ -6,7 +6,6 @@ import {
   currentFocusOffer,
   declineFocusOffer,
   getFocus,
-  type IsAvailable,
   isRemoteTrack,
   libraryTracks,
   offerFocus,
@@ -22,10 +21,8 @@ import { type FocusAsk, parsePlayRequest } from './parseFocus';
 import { isSong, withinReach } from './reach';
 import { stationTracks } from './stationTracks';
 
-export interface FocusRequestOptions {
+interface FocusRequestOptions {
   from?: 'listener' | 'app';
-  /** Whether the device of a remote song's ref can be reached. */
-  available?: IsAvailable;
   /** The words are known to ask for music. */
   intent?: boolean;
 }
@@ -34,14 +31,14 @@ export interface FocusRequestOptions {
 export async function handleFocusRequest(
   words: string,
   station: Station | undefined,
-  { from = 'listener', available = isRemoteDeviceAvailable, intent }: FocusRequestOptions = {},
+  { from = 'listener', intent }: FocusRequestOptions = {},
 ): Promise<FocusOutcome | undefined> {
   if (!station || !allowsFocus(station)) return undefined;
   const answer = from === 'listener' ? await readOfferAnswer(words, station) : undefined;
   if (answer) return answer;
   const request = parsePlayRequest(words, intent);
   if (!request) return undefined;
-  if (request.kind === 'ask') return narrow(request, station, from, available);
+  if (request.kind === 'ask') return narrow(request, station, from);
 
   const was = await getFocus(station.id);
   if (!was) return { from, did: 'everything' };
@@ -77,7 +74,6 @@ async function narrow(
   request: FocusAsk,
   station: Station,
   from: 'listener' | 'app',
-  available: IsAvailable,
 ): Promise<FocusOutcome | undefined> {
   const inStation = matchPick(request, await songsOf(station));
   if (inStation?.kind === 'song') return undefined;
@@ -90,7 +86,7 @@ async function narrow(
   }
 
   const library = (await libraryTracks()).filter(isSong);
-  const inLibrary = matchPick(request, withinReach(library, library, available).tracks);
+  const inLibrary = matchPick(request, withinReach(library, library).tracks);
   if (inLibrary?.kind === 'song') return undefined;
   if (inLibrary) {
     const { pick, count } = inLibrary;
@@ -98,7 +94,9 @@ async function narrow(
     return { from, did: 'offered', pick, count, offerId };
   }
 
-  const away = library.filter((track) => isRemoteTrack(track) && !available(track.ref));
+  const away = library.filter(
+    (track) => isRemoteTrack(track) && !isRemoteDeviceAvailable(track.ref),
+  );
   const onDevice = matchPick(request, away);
   if (onDevice?.kind === 'song') return undefined;
   if (onDevice) {

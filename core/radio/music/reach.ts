@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { type IsAvailable, isRemoteTrack, ownCopy } from '@/core/music';
+import { isRemoteTrack, ownCopy } from '@/core/music';
 import { deviceIdOfRef, isRemoteDeviceAvailable } from '@/core/player';
 
 export const isSong = ({ source }: Pick<Track, 'source'>): boolean => source !== 'stream';
@@ -11,14 +11,13 @@ export const isSong = ({ source }: Pick<Track, 'source'>): boolean => source !==
 export function withinReach(
   tracks: readonly Track[],
   library: readonly Track[],
-  available: IsAvailable = isRemoteDeviceAvailable,
 ): { tracks: Track[]; leftOut: string[] } {
   if (!tracks.some(isRemoteTrack)) return { tracks: [...tracks], leftOut: [] };
   const near = new Map<string, Track>();
   const leftOut = new Set<string>();
   for (const track of tracks) {
     const copy = isRemoteTrack(track) ? ownCopy(track, library) : track;
-    if (copy ?? available(track.ref)) near.set((copy ?? track).id, copy ?? track);
+    if (copy ?? isRemoteDeviceAvailable(track.ref)) near.set((copy ?? track).id, copy ?? track);
     else leftOut.add(deviceIdOfRef(track.ref) ?? '');
   }
   return { tracks: [...near.values()], leftOut: [...leftOut] };

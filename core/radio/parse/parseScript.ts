@@ -31,17 +31,13 @@ export function parseScript(
   let turn = -1;
   for (const raw of findLines(reply, splitLabel)) {
     const tagged = stripItemTags(raw.text, listIds);
-    const { text: untagged, cue, answered } = readShowTags(tagged.text);
+    const { text: untagged, marks } = readShowTags(tagged.text);
     const text = cleanLine(untagged, names);
     if (!hasLetterOrDigit(text)) continue;
 
     const host = matchHostName(raw.host, hosts) ?? hosts[(turn + 1) % hosts.length] ?? lead;
     turn = hosts.indexOf(host);
     const items = [...new Set([...listItemTags(raw.tags, listIds), ...tagged.items])];
-    const marks = {
-      ...(answered && cue !== 'reply' && { answered }),
-      ...(cue && { showCue: cue }),
-    };
     const last = lines.at(-1);
     if (last?.hostId === host.id && hosts.length > 1) {
       const all = [...new Set([...(last.items ?? []), ...items])];

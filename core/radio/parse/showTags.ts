@@ -1,22 +1,22 @@
-import type { ShowCue } from '../types';
+import type { BreakLine, ShowCue } from '../types';
 
-const cues: readonly string[] = ['ask', 'detail', 'occasion', 'promise', 'reply', 'recall'];
+const tag = /\[\s*show:([^\]\n]*)\]/gi;
+const ownCues: readonly ShowCue[] = ['ask', 'detail', 'occasion', 'promise', 'recall'];
 
 export interface TaggedText {
   text: string;
-  cue?: ShowCue;
+  /** What the line keeps of its marks: one that answers and then asks counts as a question. */
+  marks: Pick<BreakLine, 'showCue' | 'answered'>;
   answered: boolean;
 }
 
-/** Takes the hosts' marks out of a line: one that answers and then asks counts as a question. */
+/** Takes the hosts' marks out of a line. */
 export function readShowTags(line: string): TaggedText {
-  let cue: ShowCue | undefined;
-  let answered = false;
-  const text = line.replace(/\[\s*show:([^\]\n]*)\]/gi, (_, word: string) => {
-    const mark = word.trim().toLowerCase();
-    if (mark === 'reply') answered = true;
-    if (cues.includes(mark) && !(mark === 'reply' && cue)) cue = mark as ShowCue;
-    return '';
-  });
-  return { text: text.trim(), ...(cue && { cue }), answered };
+  const words = [...line.matchAll(tag)].map(([, word = '']) => word.trim().toLowerCase());
+  const answered = words.includes('reply');
+  const showCue = words.flatMap((word) => ownCues.find((cue) => cue === word) ?? []).at(-1);
+  const marks = showCue
+    ? { showCue, ...(answered && { answered }) }
+    : { ...(answered && { showCue: 'reply' as const }) };
+  return { text: line.replace(tag, '').trim(), marks, answered };
 }

@@ -2,6 +2,7 @@ import type { BrainMessage } from '@/core/brains';
 import type { Host, Station } from '@/core/db';
 import { requestIsNext } from '../plan/planBreak';
 import { timeMark } from '../plan/timeMark';
+import { heardLines } from '../showMemory/brief';
 import type { BreakLine, BreakPacket, BreakPlan } from '../types';
 import { freshCatchphrases, hostProfile, neverMentionList, wordsPerLine } from './hostProfile';
 import { speakingRules } from './rules';
@@ -72,11 +73,7 @@ export function turnHistory(
     ...(showBrief?.history ?? []).filter(
       (entry) => entry.speaker === speaker.id || entry.audience.includes(speaker.id),
     ),
-    ...lines.map(({ hostId, text }) => ({
-      speaker: hostId,
-      name: hosts.find(({ id }) => id === hostId)?.name ?? 'Host',
-      text,
-    })),
+    ...heardLines(lines, hosts),
   ];
   const messages: BrainMessage[] = [];
   const add = (role: 'user' | 'assistant', content: string) => {

@@ -1,5 +1,6 @@
 import type { Host } from '@/core/db';
 import { contentTokens, dayKey, hourMs } from '@/core/text';
+import type { BreakLine } from '../types';
 import { isLasting, isOpenThread, isPair } from './entries';
 import { isShareableShowText } from './publicTalk';
 import type { ShowBrief, ShowMemoryEntry } from './types';
@@ -59,6 +60,17 @@ export function buildShowBrief(
     .map(({ speaker, name, text, audience }) => ({ speaker, name, text, audience }));
   return { history, question, memory, recent };
 }
+
+/** The lines of this break as the hosts heard them, like those of the show's history. */
+export const heardLines = (
+  lines: readonly BreakLine[],
+  hosts: readonly Pick<Host, 'id' | 'name'>[],
+) =>
+  lines.map(({ hostId, text }) => ({
+    speaker: hostId,
+    name: hosts.find(({ id }) => id === hostId)?.name ?? 'Host',
+    text,
+  }));
 
 const markRules = [
   'When you ask a co-host a real question, append [show:ask], and name them when there are more than two hosts.',

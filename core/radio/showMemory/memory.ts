@@ -1,8 +1,9 @@
 import { changeKv, db, getKv, type Host } from '@/core/db';
 import { dayKey } from '@/core/text';
+import { addressedHostInLine, asksSomething } from '../parse/addressed';
 import type { BreakLine } from '../types';
 import { isOpenThread, isPair, maxKept, pruneEntries } from './entries';
-import { addressedHostInLine, asksSomething, isShareableShowText } from './publicTalk';
+import { isShareableShowText } from './publicTalk';
 import type { ShowBrief, ShowMemoryEntry } from './types';
 
 type Entries = readonly ShowMemoryEntry[];

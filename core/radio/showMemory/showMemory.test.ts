@@ -1,6 +1,7 @@
 import { beforeEach, describe, expect, test } from 'vitest';
 import { db, putKv } from '@/core/db';
 import { aHost, aPacket, aPlan, aStation, morning } from '../fixture';
+import { addressedHostInLine } from '../parse/addressed';
 import type { BreakLine, BreakPacket } from '../types';
 import { buildShowBrief, showContinuityBlock } from './brief';
 import {
@@ -10,7 +11,7 @@ import {
   rememberShowLine,
   type ShowMemoryEdit,
 } from './memory';
-import { addressedHostInLine, isPublicTalk, mentionsListenerDetails } from './publicTalk';
+import { isPublicTalk, mentionsListenerDetails } from './publicTalk';
 import type { ShowMemoryEntry } from './types';
 
 const minute = 60_000;

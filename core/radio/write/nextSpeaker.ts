@@ -1,11 +1,8 @@
 import { activeDecisionConnection, decide } from '@/core/brains';
 import type { Host } from '@/core/db';
-import {
-  addressedHostInLine,
-  asksSomething,
-  isShareableShowText,
-  mentionsListenerDetails,
-} from '../showMemory/publicTalk';
+import { addressedHostInLine, asksSomething } from '../parse/addressed';
+import { heardLines } from '../showMemory/brief';
+import { isShareableShowText, mentionsListenerDetails } from '../showMemory/publicTalk';
 import type { BreakLine, BreakPacket } from '../types';
 
 /** Who answers the last line: a host, nobody, or whoever picks it up in a later break. */
@@ -27,13 +24,7 @@ export async function nextSpeaker(
   const history = (packet.showBrief?.history ?? []).filter(({ speaker, audience }) =>
     hosts.every(({ id }) => id === speaker || audience.includes(id)),
   );
-  const heard = [
-    ...history,
-    ...lines.map(({ hostId, text }) => ({
-      name: hosts.find(({ id }) => id === hostId)?.name ?? 'Host',
-      text,
-    })),
-  ].slice(-8);
+  const heard = [...history, ...heardLines(lines, hosts)].slice(-8);
   // The decision model may run elsewhere: it hears only what is the hosts' own.
   const isPrivate =
     lines.some(({ items, asks: listAsks }) => items?.length || listAsks?.length) ||

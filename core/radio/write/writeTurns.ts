@@ -1,11 +1,12 @@
 import { askBrain, isScripted } from '@/core/brains';
 import type { Host } from '@/core/db';
 import { signalWithTimeout } from '@/core/platform';
+import { addressedHostInLine, asksSomething } from '../parse/addressed';
 import { stripItemTags } from '../parse/listTags';
 import { parseTurn } from '../parse/parseTurn';
 import { turnHistory, turnPrompt } from '../prompt/turnPrompt';
 import { scriptedLineFor } from '../script/scriptedBreak';
-import { addressedHostInLine, asksSomething, isPublicTalk } from '../showMemory/publicTalk';
+import { isPublicTalk } from '../showMemory/publicTalk';
 import type { ShowMemoryEntry } from '../showMemory/types';
 import type { BreakLine } from '../types';
 import { nextSpeaker } from './nextSpeaker';
@@ -73,13 +74,12 @@ async function writeLine(
   );
   const { text: untagged, items } = stripItemTags(reply, packet.tracker?.ids ?? []);
   const previous = lines.map((line) => line.text);
-  const { text, cue, answered } = parseTurn(untagged, speaker, hosts, previous);
+  const { text, marks, answered } = parseTurn(untagged, speaker, hosts, previous);
   return {
     hostId: speaker.id,
     text,
     ...(answersThread && answered && { answersThread: question.id }),
-    ...(answered && cue !== 'reply' && { answered }),
-    ...(cue && { showCue: cue }),
+    ...marks,
     ...(items.length && { items }),
   };
 }
