@@ -2,6 +2,7 @@ import { isNative } from '@/core/platform';
 import { googleApi, isTimeout, platformFetch, serverClient } from '@/core/server';
 
 const readTimeoutMs = 12_000;
+const pieceBytes = 256 * 1024;
 
 /** A source that only the account server can read. */
 export async function fromServer<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
@@ -30,5 +31,16 @@ export async function fetchFeedText(link: string): Promise<string> {
     );
   }
   if (!response.ok) throw new Error(`${host} answered ${response.status}`);
-  return response.text();
+  return textInPieces(await response.blob());
+}
+
+/** Reading a calendar of some megabytes at once would hold the page up. */
+async function textInPieces(body: Blob): Promise<string> {
+  const decoder = new TextDecoder();
+  let text = '';
+  for (let at = 0; at < body.size; at += pieceBytes) {
+    const piece = await body.slice(at, at + pieceBytes).arrayBuffer();
+    text += decoder.decode(piece, { stream: true });
+  }
+  return text + decoder.decode();
 }
