@@ -388,7 +388,12 @@ export class PlayerEngine {
     const save = () => this.p.saver.leaving();
     document.addEventListener('visibilitychange', () => document.hidden && save());
     window.addEventListener('pagehide', save);
-    const prepare = () => setTimeout(() => this.p.graph?.prepare(), settleMs);
-    window.addEventListener('click', prepare, { once: true, capture: true });
+    const prepare = ({ target }: Event) => {
+      // Making it takes longer than the pause between two keys.
+      if (target instanceof HTMLInputElement) return;
+      window.removeEventListener('click', prepare, true);
+      setTimeout(() => this.p.graph?.prepare(), settleMs);
+    };
+    window.addEventListener('click', prepare, true);
   }
 }
