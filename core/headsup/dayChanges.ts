@@ -14,7 +14,6 @@ import {
   calendarLinkKey,
   forgetRemovedLinks,
   googleCalendarKey,
-  parseUpcoming,
   readCalendarLink,
 } from './calendar';
 import { applyEventChanges, icsChanges } from './eventChanges';
@@ -32,10 +31,18 @@ const mailsKept = 10;
 /** How far ahead a meeting is looked for that is missing from where it was. */
 const movedAheadMs = 31 * 24 * hourMs;
 
-/** What a calendar link held, and up to which start. */
+/** The watch tells only what changes: the meetings of the days to come have to be read. */
+const googleMaxAgeMs = 12 * hourMs;
+
+/** What a calendar link held, and up to which start a later event is news. */
 interface Reading {
   events: CalendarEvent[];
   until: number;
+}
+
+async function readingOf(text: string, readAt: number, now: number): Promise<Reading> {
+  const events = await parseIcs(text, now - hourMs, now + movedAheadMs);
+  return { events, until: readAt + calendarAheadMs };
 }
 
 interface DaySources {
@@ -52,14 +59,19 @@ interface DayNews {
 /** The listener's calendars and mail as last seen, and what is new in them. */
 export class DayChanges {
   #google: CalendarEvent[] = [];
+  /** When the whole calendar was last read. */
+  #googleAt: number | undefined;
   readonly #links = new Map<string, Reading>();
   #since = 0;
   #historyId: string | undefined;
-  #imapSeen: Set<string> | undefined;
+  #imapSeen: readonly EmailMessage[] | undefined;
 
-  /** Every event known now. */
+  /** The events known of the next days. */
   get events(): CalendarEvent[] {
-    return [...this.#google, ...[...this.#links.values()].flatMap(({ events }) => events)];
+    const linked = [...this.#links.values()].flatMap(({ events, until }) =>
+      events.filter(({ start }) => start <= until),
+    );
+    return [...this.#google, ...linked];
   }
 
   /** Takes what was read lately as the state that later checks are compared with. */
@@ -69,26 +81,39 @@ export class DayChanges {
     const kept = await recentValue<CalendarEvent[]>(googleCalendarKey, baselineMaxAgeMs, now);
     if (kept) {
       this.#google = kept.value;
+      this.#googleAt = kept.fetchedAt;
       this.#since = kept.fetchedAt;
-    } else if (calendar?.google && serverClient.ready) {
-      const answer = await googleApi.calendar().catch(() => undefined);
-      if (answer) await putKv(googleCalendarKey, answer.events, now);
-      this.#google = answer?.events ?? [];
-    }
+    } else if (calendar?.google && serverClient.ready) await this.#readGoogle(now);
     for (const link of calendar?.icsUrls ?? []) {
       const text = await recentValue<string>(calendarLinkKey(link), baselineMaxAgeMs, now);
-      if (!text) continue;
-      const events = await parseUpcoming(text.value, now);
-      this.#links.set(link, { events, until: text.fetchedAt + calendarAheadMs });
+      if (text) this.#links.set(link, await readingOf(text.value, text.fetchedAt, now));
     }
-    const mails = await recentValue<EmailMessage[]>(imapKey, baselineMaxAgeMs, now);
-    this.#imapSeen = mails && new Set(mails.value.map(({ id }) => id));
+    this.#imapSeen = (await recentValue<EmailMessage[]>(imapKey, baselineMaxAgeMs, now))?.value;
+  }
+
+  /** Adds the events not known yet; of the others the watch still has to tell the changes. */
+  async #readGoogle(now: number): Promise<void> {
+    const answer = await googleApi.calendar().catch(() => undefined);
+    if (!answer) return;
+    await putKv(googleCalendarKey, answer.events, now);
+    const known = new Set(this.#google.map(({ id }) => id));
+    this.#google = [...this.#google, ...answer.events.filter(({ id }) => !known.has(id))];
+    this.#googleAt = now;
+  }
+
+  #forgetDisconnected({ google, icsUrls }: NonNullable<ConnectionSettings['calendar']>): void {
+    if (!google) {
+      this.#google = [];
+      this.#googleAt = undefined;
+    }
+    for (const link of this.#links.keys()) if (!icsUrls?.includes(link)) this.#links.delete(link);
   }
 
   /** What changed since the last look; calendar links and the mailbox only when asked for. */
   async read(sources: DaySources, isSlow: boolean, now: number): Promise<DayNews> {
     const { segments } = sources.station;
     const { calendar, email } = sources.connections;
+    this.#forgetDisconnected(calendar ?? {});
     const hasCalendar = Boolean(segments.calendar && calendar?.google);
     const hasMail = Boolean(segments.email && email?.gmail);
     const found: HeadsUp[] = [];
@@ -123,13 +148,15 @@ export class DayChanges {
   async #calendar(answer: GoogleWatch['calendar'], now: number): Promise<HeadsUp[]> {
     if (!answer) return [];
     const { changed, checkedAt } = answer;
-    const found = calendarChanges(this.#google, changed, now);
+    // Of a calendar that was never read, every changed event would pass for a new one.
+    const found = this.#googleAt ? calendarChanges(this.#google, changed, now) : [];
     this.#google = applyEventChanges(this.#google, changed);
     this.#since = checkedAt;
     if (changed.length > 0)
       await updateCachedKv<CalendarEvent[]>(googleCalendarKey, (events) =>
         applyEventChanges(events, changed),
       );
+    if (now - (this.#googleAt ?? 0) > googleMaxAgeMs) await this.#readGoogle(now);
     return found;
   }
 
@@ -157,21 +184,24 @@ export class DayChanges {
     const text = await readCalendarLink(link).catch(() => undefined);
     if (text === undefined) return [];
     const before = this.#links.get(link);
-    const far = await parseIcs(text, now - hourMs, now + movedAheadMs);
-    const until = now + calendarAheadMs;
-    this.#links.set(link, { events: far.filter(({ start }) => start <= until), until });
+    const reading = await readingOf(text, now, now);
+    this.#links.set(link, reading);
     await putKv(calendarLinkKey(link), text, now).catch(() => {});
-    return before
-      ? calendarChanges(before.events, icsChanges(before.events, far, now, before.until), now)
-      : [];
+    if (!before) return [];
+    const changes = icsChanges(before.events, reading.events, now, before.until);
+    return calendarChanges(before.events, changes, now);
   }
 
   async #imap(sources: DaySources, now: number): Promise<HeadsUp[]> {
     const answer = await googleApi.imap.summary().catch(() => undefined);
     if (!answer) return [];
     const seen = this.#imapSeen;
-    this.#imapSeen = new Set(answer.messages.map(({ id }) => id));
-    const fresh = seen ? answer.messages.filter(({ id }) => !seen.has(id)) : [];
+    this.#imapSeen = answer.messages;
+    if (!seen) return [];
+    const ids = new Set(seen.map(({ id }) => id));
+    // Where mail was deleted, older mail moves up into the answer.
+    const [oldest = 0] = seen.map(({ at }) => at).sort((a, b) => a - b);
+    const fresh = answer.messages.filter(({ id, at }) => !ids.has(id) && at >= oldest);
     return this.#urgentOf(fresh, sources, now);
   }
 

@@ -138,7 +138,12 @@ describe('two readings of a calendar link', () => {
   it('show a deleted occurrence as cancelled, though the series goes on', () => {
     const weekly = { recurrence: 'weekly', attendees: [], organizer: undefined };
     const [today, next] = [link('a', at(15), weekly), link('a', at(15 + 7 * 24), weekly)];
-    expect(tell([today], [next])).toEqual(['"Budget review" at 3 PM was cancelled.']);
+    const cancelled = ['"Budget review" at 3 PM was cancelled.'];
+    expect(tell([today], [next])).toEqual(cancelled);
+    const movedLongAgo = link('a', at(10 + 15 * 24));
+    expect(tell([today, movedLongAgo], [next, movedLongAgo])).toEqual(cancelled);
+    const movedNow = link('a', at(16 + 7 * 24));
+    expect(tell([today, next], [movedNow])).toEqual(cancelled);
   });
 
   it('do not call an event new that the earlier one could not see', () => {

@@ -18,8 +18,8 @@ export type FoundChange = EventChange & {
 export const comparable = (text = '') => text.toLowerCase().replace(/\s+/g, ' ').trim();
 
 /**
- * What changed between two readings of a calendar link. The later one may look further ahead than
- * the earlier did: events from after `until` are no news, but tell where a missing one went.
+ * What changed between two readings of a calendar link. Both look weeks ahead, to tell where a
+ * missing event went; events from after `until` are no news.
  */
 export function icsChanges(
   before: readonly CalendarEvent[],
@@ -43,9 +43,8 @@ export function icsChanges(
     const isNews = event.start <= until;
     // A series goes on for ever: its next occurrence is not where the missing one went.
     if (!isNews && event.recurrence) return [];
-    const from = missing.findIndex(({ uid }) => uid !== undefined && uid === event.uid);
-    const [moved] = from >= 0 ? missing.splice(from, 1) : [];
-    if (moved) return [{ ...event, previousId: moved.id }];
+    const from = takeNearest(missing, event);
+    if (from) return [{ ...event, previousId: from.id }];
     return isNews ? [event] : [];
   });
 
@@ -53,6 +52,16 @@ export function icsChanges(
     .filter(({ start }) => changeCounts(start, now))
     .map(({ id, title, start }) => ({ id, title, start, cancelled: true }) as const);
   return [...changes, ...gone];
+}
+
+/** The missing version of an event; of a series several occurrences may be missing. */
+function takeNearest(missing: CalendarEvent[], event: CalendarEvent): CalendarEvent | undefined {
+  const distance = ({ start }: CalendarEvent) => Math.abs(start - event.start);
+  const [nearest] = missing
+    .filter(({ uid }) => uid !== undefined && uid === event.uid)
+    .sort((a, b) => distance(a) - distance(b));
+  if (nearest) missing.splice(missing.indexOf(nearest), 1);
+  return nearest;
 }
 
 /** The events with the changes made, by start. */

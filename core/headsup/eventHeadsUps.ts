@@ -14,8 +14,9 @@ export function calendarChanges(
   changes: readonly FoundChange[],
   now: number,
 ): HeadsUp[] {
+  const byId = new Map(known.map((event) => [event.id, event]));
   return changes.flatMap((change) => {
-    const previous = known.find(({ id }) => id === (change.previousId ?? change.id));
+    const previous = byId.get(change.previousId ?? change.id);
     if ('cancelled' in change) return cancelled(change, previous, now) ?? [];
     if (change.allDay) return [];
     return (previous ? changed(change, previous, now) : added(change, now)) ?? [];

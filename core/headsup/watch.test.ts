@@ -9,7 +9,12 @@ import {
   type Station,
   saveSettings,
 } from '@/core/db';
-import { type CalendarEvent, type GoogleWatch, serverClient } from '@/core/server';
+import {
+  type CalendarEvent,
+  type EmailMessage,
+  type GoogleWatch,
+  serverClient,
+} from '@/core/server';
 import { calendarLinkKey } from './calendar';
 import { type HeadsUp, listHeadsUps, markHeadsUpsAired } from './store';
 import { HeadsUpWatch } from './watch';
@@ -51,12 +56,14 @@ let server: AccountServer;
 let events: CalendarEvent[];
 let news: GoogleWatch;
 let link: string;
+let mailbox: EmailMessage[];
 beforeAll(async () => {
   server = await startAccountServer({
     routes: {
       'GET /api/google/calendar': () => ({ json: { events } }),
       'GET /api/google/watch': () => ({ json: news }),
       'POST /api/fetch-text': () => ({ json: { text: link } }),
+      'GET /api/imap/summary': () => ({ json: { messages: mailbox } }),
     },
   });
   serverClient.configure({ baseUrl: server.url, session: { user: { id: 'u' } } });
@@ -108,6 +115,37 @@ it('tells once that a meeting was cancelled, also after a reload', async () => {
   expect((await getKv('calendar:google'))?.value).toEqual([]);
 });
 
+it('knows the meetings of later days, also when the calendar was connected on the way', async () => {
+  events = [];
+  await listen({ email: { gmail: true } });
+  await saveSettings({ connections: google });
+  events = [review];
+  news = { calendar: { changed: [review], checkedAt: now } };
+  await watch.checkNow();
+  expect(heard).toEqual([]);
+
+  const later = now + 48 * 60 * minute;
+  vi.setSystemTime(later);
+  const next = { ...review, id: 'f', start: later + 90 * minute };
+  events = [next];
+  news = { calendar: { changed: [], checkedAt: later } };
+  await watch.checkNow();
+  const moved = { ...next, start: next.start + 60 * minute };
+  news = { calendar: { changed: [moved], checkedAt: later } };
+  await watch.checkNow();
+  expect(heard).toEqual(['"Budget review" moved from 3 PM to 4 PM.']);
+});
+
+it('does not remind of a calendar that was disconnected', async () => {
+  events = [{ ...review, start: now + 20 * minute }];
+  await listen(google);
+  await saveSettings({ connections: { calendar: { google: false } } });
+  vi.setSystemTime(now + 10 * minute);
+  await watch.checkNow();
+  await new Promise((resolve) => setTimeout(resolve, 20));
+  expect(heard).toEqual([]);
+});
+
 it('drops what a calendar link gave once the link is gone', async () => {
   const [kept, removed] = ['https://x.example/kept', 'https://x.example/removed'].map(
     calendarLinkKey,
@@ -132,6 +170,19 @@ it('judges mail only from the second look on', async () => {
   expect((await listHeadsUps()).map(({ id }) => id)).toEqual(['urgent:2']);
   const asked = server.callsTo('GET /api/google/watch').slice(-2);
   expect(asked.map(({ query }) => query.get('historyId'))).toEqual([null, 'h1']);
+});
+
+it('takes no old mail for new when newer mail was deleted', async () => {
+  const mail = (id: string, at: number): EmailMessage => {
+    return { id, from: 'Ana <ana@x.example>', subject: 'Urgent: call me today', at };
+  };
+  const [old, kept, deleted] = [mail('1', 1), mail('2', 2), mail('3', 3)];
+  mailbox = [deleted, kept];
+  await listen({ email: { imap: true } });
+  mailbox = [mail('4', 4), kept, old];
+  // Mailboxes are read at every second check.
+  for (let check = 0; check < 2; check++) await watch.checkNow();
+  expect((await listHeadsUps()).map(({ id }) => id)).toEqual(['urgent:4']);
 });
 
 it('still reads calendar links while the account server refuses Google', async () => {
