@@ -109,7 +109,7 @@ export async function readForecast<Answer>(
   const response = await platformFetch(`${forecastAddress}/v1/forecast?${query}`, {
     signal: signalWithTimeout({ signal, timeoutMs }),
   });
-  if (!response.ok) throw new Error(`The weather service answered ${response.status}`);
+  if (!response.ok) throw new Error(`Weather service answered ${response.status}`);
   return response.json();
 }
 

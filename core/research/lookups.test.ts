@@ -113,7 +113,7 @@ test('searches calendar links, and adds them to what the server found', async ()
   await putKv(`calendar:ics:${link}`, `BEGIN:VCALENDAR\n${event}\nEND:VCALENDAR`);
   const { found, what } = await look('calendar_search', { query: 'dentist' });
   expect(what).toBe('Calendar search: "dentist" (1 found)');
-  expect(await look('calendar_event', { id: found.events[0].id })).toMatchObject({
+  expect(await look('calendar_event', { id: `calendar:${found.events[0].id}` })).toMatchObject({
     what: 'Calendar event: Dentist',
     found: { events: [{ title: 'Dentist' }] },
   });

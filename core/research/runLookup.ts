@@ -89,6 +89,12 @@ const lookups: Record<string, Lookup> = {
   },
 };
 
+/** A prompt names an item by its area and its id, and brains copy the whole name. */
+const withPlainId = (args: ToolArgs): ToolArgs =>
+  typeof args.id === 'string'
+    ? { ...args, id: args.id.trim().replace(/^(?:calendar|email):/, '') }
+    : args;
+
 const failure = (error: string, what: string): LookupResult => ({
   ok: false,
   content: errorContent(error),
@@ -112,7 +118,7 @@ export async function runLookup(
     if (!canUseServer() && (await lookupsToday()) >= lookupsPerDay) {
       return failure('No more lookups today: answer with what you have.', `${words} (daily limit)`);
     }
-    const found = await (lookups[name] ?? onServer(name))(args, ctx, signal);
+    const found = await (lookups[name] ?? onServer(name))(withPlainId(args), ctx, signal);
     const { result, what, byServer = false, failed = false } = found;
     if (!failed) log(what, true, !byServer);
     return { ok: !failed, content: clipToolResult(result), what };
