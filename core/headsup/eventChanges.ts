@@ -17,6 +17,9 @@ export type FoundChange = EventChange & {
 /** A place as it is compared: calendars differ in how they write one. */
 export const comparable = (text = '') => text.toLowerCase().replace(/\s+/g, ' ').trim();
 
+/** Two readings mostly write a place alike, and a long calendar names thousands. */
+const samePlace = (a?: string, b?: string) => a === b || comparable(a) === comparable(b);
+
 /**
  * What changed between two readings of a calendar link. Both look weeks ahead, to tell where a
  * missing event went; events from after `until` are no news.
@@ -29,39 +32,42 @@ export function icsChanges(
 ): FoundChange[] {
   const old = new Map(before.map((event) => [event.id, event]));
   const ids = new Set(after.map(({ id }) => id));
-  const missing = before.filter(({ id, start }) => !ids.has(id) && start >= now - justStartedMs);
+  const missing = new Map<string, CalendarEvent[]>();
+  for (const event of before) {
+    const { id, uid = id, start } = event;
+    if (ids.has(id) || start < now - justStartedMs) continue;
+    missing.set(uid, [...(missing.get(uid) ?? []), event]);
+  }
 
   const changes = after.flatMap((event): FoundChange[] => {
     const previous = old.get(event.id);
     if (previous) {
       const isSame =
         previous.start === event.start &&
-        comparable(previous.location) === comparable(event.location) &&
+        samePlace(previous.location, event.location) &&
         !previous.video === !event.video;
       return isSame ? [] : [event];
     }
     const isNews = event.start <= until;
     // A series goes on for ever: its next occurrence is not where the missing one went.
     if (!isNews && event.recurrence) return [];
-    const from = takeNearest(missing, event);
+    const from = takeNearest(missing.get(event.uid ?? event.id), event.start);
     if (from) return [{ ...event, previousId: from.id }];
     return isNews ? [event] : [];
   });
 
-  const gone = missing
+  const gone = [...missing.values()]
+    .flat()
     .filter(({ start }) => changeCounts(start, now))
+    .sort((a, b) => a.start - b.start)
     .map(({ id, title, start }) => ({ id, title, start, cancelled: true }) as const);
   return [...changes, ...gone];
 }
 
-/** The missing version of an event; of a series several occurrences may be missing. */
-function takeNearest(missing: CalendarEvent[], event: CalendarEvent): CalendarEvent | undefined {
-  const distance = ({ start }: CalendarEvent) => Math.abs(start - event.start);
-  const [nearest] = missing
-    .filter(({ uid }) => uid !== undefined && uid === event.uid)
-    .sort((a, b) => distance(a) - distance(b));
-  if (nearest) missing.splice(missing.indexOf(nearest), 1);
-  return nearest;
+/** Of a series several occurrences may be missing. */
+function takeNearest(missing: CalendarEvent[] = [], start: number): CalendarEvent | undefined {
+  const distances = missing.map((event) => Math.abs(event.start - start));
+  return missing.splice(distances.indexOf(Math.min(...distances)), 1)[0];
 }
 
 /** The events with the changes made, by start. */
