@@ -42,6 +42,7 @@ export async function forgetRemovedLinks(calendar: ConnectionSettings['calendar'
 export const parseUpcoming = (text: string, now: number): Promise<CalendarEvent[]> =>
   parseIcs(text, now - hourMs, now + calendarAheadMs);
 
+/** What is to come at a moment, which may lie ahead: breaks are written before they air. */
 export async function fetchCalendar(
   calendar: ConnectionSettings['calendar'],
   now = Date.now(),
@@ -52,17 +53,11 @@ export async function fetchCalendar(
         googleCalendarKey,
         fresh ? 0 : googleMaxAgeMs,
         async () => (await fromServer(() => googleApi.calendar())).events,
-        now,
       ).then(({ value = [] }) => value)
     : [];
   const links = (calendar?.icsUrls ?? []).map(async (link) => {
     const age = fresh ? 0 : linkMaxAgeMs;
-    const { value } = await cachedFetch(
-      calendarLinkKey(link),
-      age,
-      () => readCalendarLink(link),
-      now,
-    );
+    const { value } = await cachedFetch(calendarLinkKey(link), age, () => readCalendarLink(link));
     return value ? parseUpcoming(value, now) : [];
   });
   const events = (await Promise.all([google, ...links])).flat();

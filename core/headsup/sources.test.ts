@@ -60,6 +60,10 @@ BEGIN:VEVENT\nSUMMARY:Gym\nDTSTART:${stamp(now + hour)}\nEND:VEVENT`,
     ['g1', 'Lunch'],
     ['ics', 'Gym'],
   ]);
+  // What changes between now and the break must not count as known.
+  await fetchCalendar({ google: true }, Date.now() + hour);
+  const { fetchedAt } = await sourceStatus('calendar:google');
+  expect(fetchedAt).toBeLessThanOrEqual(Date.now());
 });
 
 it('keeps the last good value of a source that fails, and says why', async () => {
