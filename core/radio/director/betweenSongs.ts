@@ -24,7 +24,9 @@ export function prepareInTime(show: Show, track: Track): void {
   // The break before may still come, and this one would take its place.
   const before = show.pending?.late ? lateBreakMs : 0;
   const prepare = () => {
-    if (player.playbackVisit === visit) prepareAfter(show, track);
+    // Once it aired over this song, the next one is songs away.
+    const isDue = studio.state.nextBreakIn <= 1;
+    if (isDue && player.playbackVisit === visit) prepareAfter(show, track);
   };
   show.later(prepare, Math.max(before, songLeftMs - prepLead(studio.prepTimes)));
 }

@@ -137,6 +137,7 @@ describe('a break', () => {
   test.each([
     [10_000, 3 * minute, ['What a morning.']],
     [10_000, minute, ['What a morning.']],
+    [10_000, 40_000, ['What a morning.']],
     [30_000, 3 * minute, []],
   ])('ready %i ms into a song of %i ms says %j', async (lateBy, songMs, said) => {
     const { radio, player, playOut, prepareBreak } = await testRadio(
@@ -160,6 +161,9 @@ describe('a break', () => {
     finish();
     await listen(8);
     expect(speech.said).toEqual(said);
+    // It was the break of this song too.
+    await playOut();
+    expect(player.state.holding).toBe(said.length === 0);
   });
 
   test('still asks what the app must ask, when its last words are out of date', async () => {

@@ -1,7 +1,7 @@
 import type { Track } from '@/core/db';
 import { memoryOnStationStart } from '@/core/memory';
 import { DeviceOfflineError, type PlayerEvents } from '@/core/player';
-import { prepareAfter, prepareInTime } from './betweenSongs';
+import { prepareInTime } from './betweenSongs';
 import { countDown } from './pacing';
 import { refreshQueue } from './queue';
 import type { Show } from './show';
@@ -36,7 +36,7 @@ function onTrackStart(show: Show, track: Track): void {
 function onNearEnd(show: Show, track: Track): void {
   if (show.music !== 'own' || track.id !== show.current?.id) return;
   keepPlaying(show);
-  if (show.studio.state.nextBreakIn <= 1 && show.hosts.length) prepareAfter(show, track);
+  if (show.studio.state.nextBreakIn <= 1 && show.hosts.length) prepareInTime(show, track);
 }
 
 /** A station never ends: the last queued song brings more. */

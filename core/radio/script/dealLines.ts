@@ -5,7 +5,8 @@ import type { PhrasePicker, Values } from './phrasePicker';
 import * as lines from './templates';
 
 export interface ScriptPiece {
-  kind: 'opening' | 'callin' | 'outro' | 'topic' | 'intro' | 'filler';
+  /** An answer is for the listener, who asked. */
+  kind: 'opening' | 'answer' | 'outro' | 'topic' | 'intro' | 'filler';
   text: string;
   about?: Segment;
   /** Your list items it brings up. */
@@ -45,6 +46,7 @@ type Said = Map<BreakLine, ScriptPiece | 'remark' | 'last word'>;
 function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
   if (kind === 'outro') return lines.outroRemarks;
   if (about === 'funFacts') return lines.factRemarks;
+  if (about === 'lifeEvents') return lines.lifeRemarks;
   return about === 'weather' ? lines.weatherRemarks : lines.plainRemarks;
 }
 
@@ -58,8 +60,8 @@ function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }
   const other = hosts.find(({ id }) => id !== answered?.hostId);
   const before = answered && said.get(answered);
   if (!answered || !other || !before || before === 'last word') return;
-  // The caller is answered, not the host.
-  if (before !== 'remark' && before.kind === 'callin') return;
+  // The listener is answered, not the host, and a question to the listener is theirs to answer.
+  if (before !== 'remark' && (before.kind === 'answer' || answered.text.endsWith('?'))) return;
 
   const name = hosts.find(({ id }) => id === answered.hostId)?.name;
   const add = (templates: readonly string[], as: 'remark' | 'last word') => {
@@ -134,7 +136,7 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
 
   const [first] = dealt;
   // Nothing comes before a greeting, or before what can't wait.
-  const opens = ['opening', 'callin'].includes(pieces[0]?.kind ?? '');
+  const opens = ['opening', 'answer'].includes(pieces[0]?.kind ?? '');
   if (smallTalk && !opens && pieces[0]?.about !== 'headsUp' && first?.hostId === lead.id) {
     first.text = withCatchphrase(first.text, lead, deal);
   }

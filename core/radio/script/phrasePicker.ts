@@ -24,6 +24,14 @@ function ownWords(template: string): string {
   return others.reduce((longest, part) => (part.length > longest.length ? part : longest), opening);
 }
 
+const words = (text: string): string[] => text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
+
+/** "Here's Here Comes the Sun", "in the news from Harbor News": the tongue trips over it. */
+function stutters(template: string, values: Values): boolean {
+  const own = words(template.replace(/\{\w+\}/g, ' '));
+  return words(Object.values(values).join(' ')).some((word) => own.includes(word));
+}
+
 /** Picks among templates so that no two lines near each other sound alike. */
 export class PhrasePicker {
   /** What was said last stands last. */
@@ -59,7 +67,9 @@ export class PhrasePicker {
 
   readonly pick = (templates: readonly string[], values: Values = {}): string => {
     const fresh = this.unheard(templates);
-    const from = fresh.length ? fresh : this.longestAgo(templates);
+    const likely = fresh.length ? fresh : this.longestAgo(templates);
+    const smooth = likely.filter((template) => !stutters(template, values));
+    const from = smooth.length ? smooth : likely;
     const template = from[Math.floor(this.rand() * from.length)] ?? '';
     // What is filled in may end a sentence itself.
     const line = fillTemplate(template, values).replace(/([?!]|\.{3})\.+/g, '$1');

@@ -124,6 +124,39 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     ['maya: You’re tuned to Harbor Light.'],
   ],
   [
+    'a guest whom the title names is not named again',
+    [
+      { items: [{ segment: 'calendar', key: 'calendar:lunch-with-sam' }], lines: 1 },
+      [maya],
+      {
+        calendar: [
+          anEvent('Lunch with Sam', 12, {
+            attendees: ['Sam Hill', 'Ana'].map((name) => ({
+              name,
+              self: false,
+              status: 'accepted',
+            })),
+          }),
+        ],
+      },
+    ],
+    ['maya: On your calendar: Lunch with Sam in twelve minutes. It’s with Ana.'],
+  ],
+  [
+    'nobody remarks on a question to the listener',
+    [
+      { intro: true, lines: 4 },
+      [maya, leo],
+      {
+        tracker: {
+          ...{ lines: [], ids: ['a'], asks: ['a'], about: ['electric bill'] },
+          spoken: ['Did you pay the electric bill?'],
+        },
+      },
+    ],
+    ['maya: Did you pay the electric bill?', 'leo: Up next, it’s Nia Oak with Paper Boats.'],
+  ],
+  [
     'heads-ups come first',
     [
       { items: [weather, { segment: 'headsUp', key: 'headsup:cancelled:a' }], lines: 2 },
@@ -166,6 +199,10 @@ test('openings heard lately are avoided while there are others', () => {
   const values = { song: 'Slow Tide', artist: 'The Lanterns' };
   expect(heard(['That was fun.']).pick(outroLines, values)).toBe(
     'The Lanterns there, with Slow Tide.',
+  );
+  const sun = { song: 'Here Comes the Sun', artist: 'The Beatles' };
+  expect(heard([]).pick(['Here’s {song}.', 'Next, {song}.'], sun)).toBe(
+    'Next, Here Comes the Sun.',
   );
   const only = ['That was {song}.'];
   expect(heard(['That was fun.']).pick(only, values)).toBe('That was Slow Tide.');

@@ -45,7 +45,9 @@ function nameSong(
       : energy <= 2 && picker.chance(0.5)
         ? templates.low
         : templates.even;
-  return picker.pick(artist ? mood : templates.title, {
+  // There are few lines for a mood, and they stand out when they come again.
+  const lines = picker.unheard(mood).length ? mood : templates.even;
+  return picker.pick(artist ? lines : templates.title, {
     song: spokenTitle(title),
     artist: spokenArtist(artist),
   });
@@ -106,27 +108,27 @@ export function scriptedBreak(
     if (soon) add('opening', `And from what you told me: ${soon}.`);
   }
   if (plan.callIn !== undefined) {
-    add('callin', greetCaller(packet, picker));
+    add('answer', greetCaller(packet, picker));
     const told = plan.request ?? plan.focus ?? plan.notion ?? plan.memory ?? plan.action;
-    if (plan.followUp) add('callin', plan.followUp.answer);
+    if (plan.followUp) add('answer', plan.followUp.answer);
     else if (!told) {
       const answer = answerCaller(plan.callIn, packet, picker, rand, now);
-      add('callin', answer.text, undefined, answer.about);
+      add('answer', answer.text, undefined, answer.about);
     }
   }
   if (plan.focus) {
     const opener =
       plan.focus.from === 'app' ? `${picker.pick(lines.assistantRequestOpeners)} ` : '';
-    add('topic', opener + focusLine(plan.focus));
+    add('answer', opener + focusLine(plan.focus));
   }
-  if (plan.notion) add('topic', notionSpokenLine(plan.notion, picker.pick, plan.kind));
-  add('topic', memoryConfirmation(plan.memory));
-  add('topic', packet.listAnswers?.spoken[0]);
+  if (plan.notion) add('answer', notionSpokenLine(plan.notion, picker.pick, plan.kind));
+  add('answer', memoryConfirmation(plan.memory));
+  add('answer', packet.listAnswers?.spoken[0]);
   packet.tracker?.spoken.forEach((line, i) => {
     const id = packet.tracker?.ids[i];
     add('topic', line, id ? [id] : undefined);
   });
-  add('topic', answerRequest(plan, packet, picker));
+  add('answer', answerRequest(plan, packet, picker));
   if (plan.outro && packet.songBefore) {
     add('outro', nameSong(packet.songBefore, outros, lead, picker));
   }

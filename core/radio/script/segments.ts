@@ -1,6 +1,7 @@
 import { headsUpLine } from '@/core/headsup';
 import { lifeEventWhen } from '@/core/memory';
-import { andList, emailPhrase, eventPhrase, relativeTime } from '@/core/text';
+import { andList, emailPhrase, eventPhrase, firstWord, relativeTime } from '@/core/text';
+import { holdsName } from '../parse/plainWords';
 import { planFunFact } from '../plan/funFacts';
 import { noteItemKey, recordIdOf } from '../plan/items';
 import { joinTexts } from '../plan/sentences';
@@ -28,8 +29,10 @@ function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   if (!event) return '';
   const guests = (event.attendees ?? [])
     .filter(({ self, status }) => !self && status !== 'declined')
-    .slice(0, 3)
-    .map(({ name }) => name);
+    .map(({ name }) => name)
+    // "Lunch with Sam. It's with Sam."
+    .filter((name) => !holdsName(event.title, firstWord(name)))
+    .slice(0, 3);
   const about = packet.dossiers?.find((dossier) => dossier.key === key)?.about ?? '';
   return joinTexts(
     picker.pick(lines.calendarLines, { event: eventPhrase(event, now) }),

@@ -220,6 +220,12 @@ export const weatherRemarks = [
   'We have no windows, {name}, so I’ll take your word for it.',
   'Good weather for sitting near a radio.',
 ];
+/** On a birthday or an anniversary, which may be one of someone who is missed. */
+export const lifeRemarks = [
+  'I’m glad we said it, {name}.',
+  'That one deserves a good song.',
+  'We’ll be thinking of you.',
+];
 /** On the listener's day and the news, which may be no laughing matter. */
 export const plainRemarks = [
   'Thanks, {name}.',
@@ -269,7 +275,7 @@ export const anonCallerLines = [
 export const echoLines = [
   'You said: {said}. Thanks for telling us.',
   'Got it: {said}. I’m glad you called.',
-  '“{said}.” I’m writing that one down.',
+  '“{said}.” I’ll be thinking about that one today.',
 ];
 export const upbeatLines = [
   'Upbeat? I like your style. Let’s keep the energy up.',
@@ -284,11 +290,7 @@ export const callCloseLines = [
   'Call again any time. The music’s all yours.',
 ];
 
-export const requestOpeners = [
-  'Great request.',
-  'One from the request line.',
-  'You asked, so I went looking.',
-];
+export const requestOpeners = ['Great request.', 'One from the request line.', 'You asked for it.'];
 export const assistantRequestOpeners = [
   'Your assistant sent in a request.',
   'There’s a request here from your assistant.',
