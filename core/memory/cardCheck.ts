@@ -1,5 +1,5 @@
 import { capitalized, contentTokens, weekdayNames, wordRegex } from '@/core/text';
-import { monthNames } from './dates';
+import { monthForms, monthNames } from './dates';
 
 export type SensitiveTopic = 'health' | 'money' | 'relationships' | 'religion' | 'politics';
 export type CardProblem = 'empty' | 'secret' | 'sensitive' | 'ungrounded';
@@ -30,8 +30,16 @@ const secretForms = [
   /@|https?:\/\/|\bwww\.|\w\.(?:com|org|net|io)\b/i,
 ];
 
-export const looksSecret = (text: string) =>
-  secretWords.test(text) || secretForms.some((form) => form.test(text));
+/** "March 14 2026" and "June 3 - 10" have as many figures as a code. */
+const dates = new RegExp(
+  `\\b(?:${monthForms})\\.? \\d{1,2}(?: ?- ?\\d{1,2})?(?:,? (?:19|20)\\d\\d)?(?![\\d-]| \\d)`,
+  'gi',
+);
+
+export function looksSecret(text: string): boolean {
+  const undated = text.replace(dates, '');
+  return secretWords.test(text) || secretForms.some((form) => form.test(undated));
+}
 
 /** An asterisk stands for any ending of the word. */
 const sensitiveWords: Record<SensitiveTopic, string> = {

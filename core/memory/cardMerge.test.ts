@@ -67,7 +67,9 @@ test('tidying drops what is over, faded or told twice', () => {
     card('newer', 'Your cat is called Miso now'),
     card('own', 'I play the cello', { source: 'you', updatedAt: now - 12 * day }),
     card('repeat', 'You play the cello'),
+    card('here', 'Likes Jazz', { pattern: 'like-genre:jazz' }),
+    card('there', 'Likes Jazz', { pattern: 'like-genre:jazz', updatedAt: now - 12 * day }),
   ];
-  expect(tidyCards(cards, now).drop).toEqual(['over', 'faded', 'older', 'repeat']);
+  expect(tidyCards(cards, now).drop).toEqual(['over', 'faded', 'older', 'repeat', 'there']);
   expect(tidyCards(many(63), now).keep).toHaveLength(60);
 });

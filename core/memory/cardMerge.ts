@@ -113,6 +113,12 @@ interface TidyPlan {
   keep: MemoryCard[];
 }
 
+/** Two devices may each have found the same pattern before they met. */
+const isRepeated = (a: MemoryCard, b: MemoryCard) =>
+  a.pattern || b.pattern
+    ? a.pattern === b.pattern
+    : a.kind === b.kind && textSimilarity(a.text, b.text) >= alike;
+
 /** Without what is over, patterns that faded, and cards that say the same. */
 export function tidyCards(cards: readonly MemoryCard[], now: number): TidyPlan {
   const faded = (card: MemoryCard) =>
@@ -120,12 +126,11 @@ export function tidyCards(cards: readonly MemoryCard[], now: number): TidyPlan {
   let keep = cards.filter((card) => isKeptCard(card) || !(isCardExpired(card, now) || faded(card)));
 
   const duplicates = new Set<MemoryCard>();
-  const byAge = keep.filter((card) => !card.pattern).sort((a, b) => b.updatedAt - a.updatedAt);
+  const byAge = [...keep].sort((a, b) => b.updatedAt - a.updatedAt);
   for (const [i, newer] of byAge.entries()) {
     for (const older of byAge.slice(i + 1)) {
       if (duplicates.has(newer)) break;
-      if (duplicates.has(older) || older.kind !== newer.kind) continue;
-      if (textSimilarity(older.text, newer.text) < alike) continue;
+      if (duplicates.has(older) || !isRepeated(older, newer)) continue;
       if (!isKeptCard(older)) duplicates.add(older);
       else if (!isKeptCard(newer)) duplicates.add(newer);
     }

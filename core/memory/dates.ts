@@ -27,7 +27,7 @@ export const monthNames = [
 ] as const;
 
 /** Every form from three letters on, the longest first: "maybe 5" is no day in May. */
-const monthForms = monthNames
+export const monthForms = monthNames
   .flatMap((name) =>
     Array.from({ length: name.length - 2 }, (_, cut) => name.slice(0, name.length - cut)),
   )
