@@ -39,7 +39,8 @@ test('the first brain is found, tried and given to every host, and can be taken 
   await page.getByText(/^Works\. Answered in \d+\.\d s\. “Hello out there\.”$/).waitFor();
   expect(server.chats).toMatchObject([{ model: picked }]);
 
-  await page.getByRole('button', { name: 'Save' }).click();
+  // Some press everything twice: it is one brain all the same.
+  await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.getByText('Ollama saved').waitFor();
   await page.getByText('Maya, Jules and Rex now think with it.').waitFor();
   await page

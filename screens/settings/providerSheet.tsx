@@ -1,4 +1,4 @@
-import type { ReactNode } from 'react';
+import { type ReactNode, useRef } from 'react';
 import { Button, IconButton, runAction, Sheet } from '@/components';
 import './providerSheet.css';
 
@@ -28,6 +28,13 @@ export function ProviderSheet({
   children,
   ...sheet
 }: ProviderSheetProps) {
+  // Each save of a new provider would make another one, and a double click is two.
+  const saving = useRef(false);
+  const save = async () => {
+    if (saving.current) return;
+    saving.current = true;
+    saving.current = await runAction(onSave);
+  };
   return (
     <Sheet
       {...sheet}
@@ -46,7 +53,7 @@ export function ProviderSheet({
             </Button>
           )}
           {action}
-          <Button variant="primary" onClick={() => runAction(onSave)}>
+          <Button variant="primary" onClick={save}>
             Save
           </Button>
         </>
