@@ -123,6 +123,14 @@ test("answers an AI app's question before the hosts take it up", async () => {
   expect(free).toHaveLength(3);
   expect(answers.asked).toMatchObject({ answer: 'It opened today.', by: 'ai' });
 
+  const desk = new ResearchDesk();
+  const two = packet({ inbox: [note('one', 'Who won?'), note('two', 'Who lost?')] });
+  await Promise.all([
+    desk.answerInbox(await station(), two),
+    desk.answerInbox(await station(), two),
+  ]);
+  expect(models.chats).toHaveLength(3);
+
   for (let i = 0; i < 100; i++) await saveInboxAnswer(`more-${i}`, {} as CallInAnswer);
   expect(Object.keys(await inboxAnswers())).toHaveLength(100);
   expect(await inboxAnswers()).not.toHaveProperty('asked');

@@ -90,12 +90,12 @@ export class ResearchDesk {
   /** Answers questions from the listener's AI app, so that the hosts can say the answer on air. */
   async answerInbox(station: Station, { inbox = [], ...packet }: DeskPacket): Promise<void> {
     const answered = await inboxAnswers();
-    const open = inbox.filter(
-      (item) => isQuestionNote(item) && !answered[item.id] && !this.answering.has(item.id),
-    );
-    for (const { id, text } of open.slice(0, questionsAtOnce)) {
-      this.answering.add(id);
-      try {
+    const open = inbox
+      .filter((item) => isQuestionNote(item) && !answered[item.id] && !this.answering.has(item.id))
+      .slice(0, questionsAtOnce);
+    for (const { id } of open) this.answering.add(id);
+    try {
+      for (const { id, text } of open) {
         await untilStationFree();
         const hosts = await stationHosts(station);
         const answer = await answerQuestion({
@@ -107,9 +107,9 @@ export class ResearchDesk {
           deadline: Date.now() + answerWithinMs,
         });
         if (answer) await saveInboxAnswer(id, answer);
-      } finally {
-        this.answering.delete(id);
       }
+    } finally {
+      for (const { id } of open) this.answering.delete(id);
     }
   }
 
