@@ -117,6 +117,48 @@ describe('pausing', () => {
     await wait(1000);
     expect([player.state.track?.id, sounding()]).toEqual(['a', []]);
   });
+
+  test('no other song starts when the paused one breaks off, and "play" loads it anew', async () => {
+    const { player, decks, heard, sounding } = testPlayer();
+    await player.playQueue(songs('ab'));
+    decks[0].at(9000);
+    player.pause();
+    decks[0].fail(new Error('Lost'));
+    await wait(1000);
+    expect([sounding(), heard]).toEqual([[], ['trackstart a']]);
+    await player.play();
+    expect(decks[0]).toMatchObject({ loads: ['a', 'a'], playing: true, position: 9000 });
+  });
+
+  test('nor when the one made ready can never play here', async () => {
+    const { player, decks, sounding } = testPlayer();
+    decks[0].faults.set('a', new PlaybackError('Not here', 'unplayable'));
+    await player.load(songs('ab'));
+    await wait(1000);
+    expect([player.state.status, sounding()]).toEqual(['paused', []]);
+    void player.play();
+    await wait(1000);
+    expect(player.state).toMatchObject({ status: 'playing', track: { id: 'b' } });
+  });
+});
+
+test('an end that is told late, while the next song loads, ends nothing', async () => {
+  const { player, decks } = testPlayer();
+  await player.playQueue(songs('abc'));
+  let loaded = () => {};
+  decks[0].gates.set('b', new Promise((resolve) => (loaded = resolve)));
+  const skip = player.next();
+  decks[0].end();
+  loaded();
+  await skip;
+  expect(player.state).toMatchObject({ status: 'playing', track: { id: 'b' } });
+});
+
+test('a waiting song that is started from outside counts as started', async () => {
+  const { player, decks, heard } = testPlayer();
+  await player.load(songs('ab'));
+  decks[0].startItself();
+  expect([player.state.status, heard]).toEqual(['playing', ['trackstart a']]);
 });
 
 describe('songs that will not play', () => {

@@ -19,7 +19,7 @@ import {
   updateQueued,
 } from './queue';
 import { defaultPrefs, loadResume, readPrefs } from './saved';
-import { asCurrent, play, startTrack } from './starts';
+import { asCurrent, markStarted, play, startTrack } from './starts';
 import { leaveOut } from './takeOut';
 import { onTime } from './timeline';
 import type {
@@ -41,18 +41,26 @@ const maxCrossfadeMs = 12_000;
 const settleMs = 500;
 const nextRepeat: Record<RepeatMode, RepeatMode> = { off: 'all', all: 'one', one: 'off' };
 
+/** The song that an adapter's news are about: none while the current one still loads. */
+const loadedTrack = ({ state: { track }, loadedId }: Playback): Track | undefined =>
+  track?.id === loadedId ? track : undefined;
+
 const reactions: Reactions = {
   adapter: {
     time: onTime,
-    ended: (p) => void advance(p, true),
+    ended: (p) => {
+      if (loadedTrack(p)) void advance(p, true);
+    },
     // Resumed and paused from outside: by a headset, or in the service's own app.
     play: (p) => {
-      if (p.state.status !== 'paused' || p.startingToken === p.token) return;
-      if (mustWait(p, p.state.track)) {
+      const track = loadedTrack(p);
+      if (!track || p.state.status !== 'paused' || p.startingToken === p.token) return;
+      if (mustWait(p, track)) {
         p.active?.pause();
         return;
       }
       p.publish({ status: 'playing' });
+      markStarted(p, track);
       p.notify(true);
     },
     pause: (p) => {
@@ -62,10 +70,12 @@ const reactions: Reactions = {
       p.notify(false);
     },
     error: (p, error) => {
-      const { track } = p.state;
+      const track = loadedTrack(p);
       // A start in progress, and a song that failed already, are taken care of.
-      if (!track || p.startingToken === p.token || p.loadedId !== track.id) return;
-      failStart(p, track, error, true);
+      if (!track || p.startingToken === p.token) return;
+      // Nobody listens, so nothing else starts; the next "play" loads the song anew.
+      if (p.state.status === 'paused') p.loadedId = undefined;
+      else failStart(p, track, error, true);
     },
   },
   passOver: (p) => void advance(p, false),

@@ -17,8 +17,15 @@ export function noteUnplayable(track: Track, error: Error): void {
 
 /**
  * A song did not start, or broke off. `advance`: go on to the next one, where that may help.
+ * `asked`: music was to play; without it nothing else may start.
  */
-export function failStart(p: Playback, track: Track, reason: unknown, advance: boolean): void {
+export function failStart(
+  p: Playback,
+  track: Track,
+  reason: unknown,
+  advance: boolean,
+  asked = true,
+): void {
   const error = reason instanceof Error ? reason : new Error(String(reason));
   const kind = playbackErrorKind(error);
   // What failed is loaded anew by the next "play", except when the browser only wants that press.
@@ -35,8 +42,8 @@ export function failStart(p: Playback, track: Track, reason: unknown, advance: b
     fail(p, error, advance, advance);
   } else if (kind === 'unplayable') {
     noteUnplayable(track, error);
-    p.events.emit('skipped', { track, reason: error.message });
-    fail(p, error, true, true);
+    if (asked) p.events.emit('skipped', { track, reason: error.message });
+    fail(p, error, asked, asked);
   } else if (kind === 'needs-gesture') {
     p.errorsInRow = 0;
     fail(p, error, false);

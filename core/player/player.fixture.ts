@@ -78,6 +78,11 @@ export class FakeOutput implements PlayerAdapter {
     this.playing = false;
     this.events.emit('ended');
   }
+  /** Started from outside, as in a service's own app. */
+  startItself(): void {
+    this.playing = true;
+    this.events.emit('play');
+  }
   fail(error: Error): void {
     this.events.emit('error', error);
   }

@@ -52,7 +52,7 @@ export async function startTrack(
       return;
     }
     p.wire(adapter);
-    if (!(await attempt(p, track, adapter.load(track), plays))) return;
+    if (!(await attempt(p, track, adapter.load(track), plays, autoplay))) return;
     p.loadedId = track.id;
     p.mixer.setDeck(adapter, 1);
     p.mixer.attach(adapter);
@@ -104,13 +104,14 @@ export async function attempt(
   track: Track,
   step: Promise<void>,
   advance: boolean,
+  asked = true,
 ): Promise<boolean> {
   const { token } = p;
   try {
     await step;
     return p.token === token;
   } catch (error) {
-    if (p.token === token) failStart(p, track, error, advance);
+    if (p.token === token) failStart(p, track, error, advance, asked);
     return false;
   }
 }
