@@ -286,6 +286,21 @@ describe('a heads-up', () => {
     expect(await pendingHeadsUps()).toEqual([]);
   });
 
+  test('falls silent with the music, and is told when it plays again', async () => {
+    const { radio, player } = await testRadio([{ id: 'a' }], 'AB');
+    await addHeadsUps([cancelled('one')]);
+    await radio.start('a');
+    await listen(22);
+    expect(radio.state.phase).toBe('talking');
+    player.pause();
+    await pass(100);
+    expect(radio.state.phase).toBe('music');
+    expect((await pendingHeadsUps()).map(({ id }) => id)).toEqual(['one']);
+    await player.play();
+    await listen(170);
+    expect(await pendingHeadsUps()).toEqual([]);
+  });
+
   test('that this device can not say is not tried again', async () => {
     const { radio, player } = await testRadio([{ id: 'a' }], 'AB');
     await addHeadsUps([cancelled('mute')]);

@@ -4,12 +4,16 @@ import type { BreakLine } from '../types';
 import { type BreakSlot, slotNextStarted, slotStillCurrent, slotUnchanged } from './slot';
 import { type AirMode, duckLevel } from './sound';
 
-/** Whether a break, and each line of it, still fits where the player is. Without a slot it always does. */
+/**
+ * Whether a break, and each line of it, still fits where the player is. Without a slot it does until
+ * the listener pauses the music: then the hosts are not to talk on.
+ */
 export class BreakFit {
   /** The next song plays under the hosts. */
   private overNext: boolean;
   private introStarts = false;
   private aboutNext = false;
+  private readonly overMusic: boolean;
 
   constructor(
     private readonly player: PlayerEngine,
@@ -17,11 +21,13 @@ export class BreakFit {
     private readonly slot: BreakSlot | undefined,
   ) {
     this.overNext = mode === 'over';
+    this.overMusic = mode === 'over' && player.state.status === 'playing';
   }
 
   get holds(): boolean {
     const { player, slot } = this;
-    if (!slot || this.introStarts) return true;
+    if (!slot) return !this.overMusic || player.state.status !== 'paused';
+    if (this.introStarts) return true;
     if (this.overNext) return slotNextStarted(player, slot);
     return this.aboutNext ? slotUnchanged(player, slot) : slotStillCurrent(player, slot);
   }

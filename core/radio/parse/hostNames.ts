@@ -20,9 +20,9 @@ export function matchHostName<H extends Pick<Host, 'name'>>(
   return undefined;
 }
 
-/** Finds "Maya:" at the start of a text, also in bold; the name is its first group. */
+/** Finds "Maya:" at the start of a text, also in bold; the name, or its first word, is the first group. */
 export function hostLabel(names: readonly string[], marks = '[:–—]|-\\s'): RegExp {
-  const known = names.map((name) => name.trim()).filter(Boolean);
+  const known = names.flatMap((name) => [name.trim(), firstWord(name)]).filter(Boolean);
   const name = known.length ? wordRegex(known).source : '(?!)';
   return new RegExp(`^\\s*(?:\\*\\*)?(${name})(?:\\*\\*)?\\s*(?:${marks})(?:\\*\\*)?\\s*`, 'iu');
 }

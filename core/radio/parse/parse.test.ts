@@ -90,6 +90,7 @@ describe('a reply gives its lines', () => {
       [['maya: Quick heads-up: lunch is off.'], ['leo: Hi Maya.']],
     ],
     ['a play', '**Maya:** Hello there.\n\nLeo Stone — Hi Maya.', two],
+    ['a play, announced', 'Sure! Here it is:\n\nMaya: Hello there.\nLeo: Hi Maya.', two],
     ['plain lines', 'Hello there.\n{\n"lines": [\nHi Maya.', two],
     [
       'a line that begins with the time',

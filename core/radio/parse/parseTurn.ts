@@ -4,7 +4,7 @@ import { hasLetterOrDigit } from '@/core/text';
 import { cleanLine } from './cleanLine';
 import { hostLabel, matchHostName } from './hostNames';
 import { plainWords } from './plainWords';
-import { firstText, salvageLines, unwrapLines } from './replyLines';
+import { firstText, salvageLines, unwrapLines, withoutPreamble } from './replyLines';
 import { readShowTags, type TaggedText } from './showTags';
 
 /** Cuts off what a host repeats of the lines before theirs. */
@@ -59,7 +59,7 @@ export function parseTurn(
     throw new Error('The model wrote for another host.');
   }
   // A brain that goes on writes the others' lines too.
-  const lines = text.split('\n');
+  const lines = withoutPreamble(text).split('\n');
   const end = lines.findIndex((line) => otherLabel.test(line));
   const own = readShowTags(lines.slice(0, end < 0 ? undefined : end).join('\n'));
 

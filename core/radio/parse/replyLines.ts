@@ -87,6 +87,10 @@ function jsonLine(element: unknown, splitLabel: (text: string) => RawLine): RawL
   return splitGluedLines({ host, text, tags: element.items ?? element.tags });
 }
 
+/** "Sure! Here is the script:" is said to the app, not to the listener. */
+export const withoutPreamble = (reply: string): string =>
+  reply.replace(/^\s*[^\n]*:[\s*]*\n(?=\s*\S)/, '');
+
 /** The lines of a reply in whatever shape they came. */
 export function findLines(reply: string, splitLabel: (text: string) => RawLine): RawLine[] {
   const parsed = (unwrapLines(parseJsonLoose(reply)) ?? []).flatMap((element) =>
@@ -96,8 +100,7 @@ export function findLines(reply: string, splitLabel: (text: string) => RawLine):
   // In broken JSON the first thing that parses may be a list of tags.
   const found = salvaged.length > parsed.length ? salvaged : parsed;
   if (found.length) return found;
-  return reply
-    .replace(/```\w*/g, '')
+  return withoutPreamble(reply.replace(/```\w*/g, ''))
     .split('\n')
     .filter((line) => line.trim() && !/^\s*[[{]\s*(?:["[{\]}]|$)|"\w+"\s*:/.test(line))
     .map(splitLabel);
