@@ -95,7 +95,7 @@ export class DayChanges {
   async #readGoogle(now: number): Promise<void> {
     const answer = await googleApi.calendar().catch(() => undefined);
     if (!answer) return;
-    await putKv(googleCalendarKey, answer.events, now);
+    await putKv(googleCalendarKey, answer.events, now).catch(() => {});
     const known = new Set(this.#google.map(({ id }) => id));
     this.#google = [...this.#google, ...answer.events.filter(({ id }) => !known.has(id))];
     this.#googleAt = now;
