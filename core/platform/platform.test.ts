@@ -49,6 +49,19 @@ describe('speaking with the phone’s own voice', () => {
     ]);
   });
 
+  it('calls a line spoken only if no newer one was asked for', async () => {
+    const speak = vi.fn().mockRejectedValue(new Error('Not yet initialized'));
+    const getSupportedVoices = () => new Promise(() => {});
+    const { nativeSpeech } = await inPhone({ TextToSpeech: { speak, getSupportedVoices } });
+    const onCompleted = vi.fn();
+    const line = nativeSpeech.speak({ text: 'one', onCompleted });
+    await vi.advanceTimersByTimeAsync(0);
+    void nativeSpeech.speak({ text: 'two', voiceId: 'ada' });
+    await vi.advanceTimersByTimeAsync(250);
+    await line;
+    expect(onCompleted).not.toHaveBeenCalled();
+  });
+
   it('ends a line that is stopped without calling it spoken', async () => {
     const speak = vi.fn(() => new Promise(() => {}));
     const { nativeSpeech } = await inPhone({ TextToSpeech: { speak, stop: async () => {} } });

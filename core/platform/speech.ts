@@ -123,7 +123,7 @@ export const nativeSpeech = {
       waiting.add(resolve);
       spoken
         .then(() => {
-          if (waiting.delete(resolve)) request.onCompleted?.();
+          if (waiting.delete(resolve) && own === latest) request.onCompleted?.();
           resolve();
         })
         .catch((error) => {

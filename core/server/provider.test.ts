@@ -45,6 +45,9 @@ it('says what went wrong with a provider', async () => {
   await expect(providerGetJson('http://localhost:1/models')).rejects.toThrow(
     'Could not reach localhost:1. Check the address, that it is running, and that it allows this app (CORS).',
   );
+  await expect(providerGetJson('localhost:1/models')).rejects.toThrow(
+    'Could not reach localhost:1/models. Check the address',
+  );
 });
 
 it('gives a cancel back as it came', async () => {

@@ -47,7 +47,8 @@ export async function streamFetch(address: string, options: SendOptions = {}): P
 
 /** What to check, by the shell that could not get through. */
 function unreachable(address: string): string {
-  const host = URL.canParse(address) ? new URL(address).host : address;
+  // "localhost:1234" reads as an address without a host.
+  const host = (URL.canParse(address) && new URL(address).host) || address;
   const device = isDesktop ? 'computer' : isNative ? 'phone' : '';
   return `Could not reach ${host}. Check the address, that it is running, and that ${
     device ? `this ${device} is on its network` : 'it allows this app (CORS)'
