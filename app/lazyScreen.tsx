@@ -26,7 +26,7 @@ export const isFetchingAhead = (): boolean => ahead > 0;
 
 /** A screen whose code arrives when it is first shown: `lazyScreen(() => import('…'), 'Home')`. */
 export function lazyScreen<Name extends string, Props extends object = object>(
-  load: () => Promise<{ [key in Name]: ComponentType<Props> }>,
+  load: () => Promise<{ [key in Name]: ComponentType<Props> } | undefined>,
   name: Name,
 ): LazyScreen<Props> {
   let loading: Settled<ComponentType<Props>> | undefined;
@@ -34,7 +34,8 @@ export function lazyScreen<Name extends string, Props extends object = object>(
   function preload(): Promise<ComponentType<Props>> {
     if (loading) return loading;
     const code: Settled<ComponentType<Props>> = load().then(
-      (module) => module[name],
+      // Nothing comes where the page is about to reload for a new version: its placeholder stays.
+      (module) => module?.[name] ?? new Promise<never>(() => {}),
       (error) => {
         throw new MissingCode(error);
       },

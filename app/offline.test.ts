@@ -1,6 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { runInNewContext } from 'node:vm';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
+import { lazyScreen } from './lazyScreen';
 import { reloadOnChunkError } from './offline';
 
 test('an update on the server reloads the page once a minute at most', () => {
@@ -29,6 +30,39 @@ test('an update on the server reloads the page once a minute at most', () => {
     throw new DOMException('Storage is off');
   };
   expect([fail(), reloads]).toEqual([false, 3]);
+});
+
+test('a screen keeps its placeholder while the page reloads for it', async () => {
+  const settled = vi.fn();
+  // So it comes out of a failure that was dealt with.
+  const { preload } = lazyScreen(async () => undefined, 'Home');
+  preload?.().then(settled, settled);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(settled).not.toHaveBeenCalled();
+});
+
+test('what the network gives arrives, also where there is no room to keep it', async () => {
+  const worker = Object.assign(new EventTarget(), {
+    location: { origin: 'https://tembrel.example' },
+  });
+  const full = async () => {
+    throw new DOMException('The disk is full', 'QuotaExceededError');
+  };
+  const caches = { match: async () => undefined, open: async () => ({ put: full }) };
+  const fetch = async () => new Response('new', { headers: { 'Content-Type': 'text/html' } });
+  const code = await readFile('public/sw.js', 'utf8');
+  runInNewContext(code, { self: worker, importScripts() {}, URL, Response, caches, fetch });
+
+  for (const [path, mode] of [
+    ['/', 'navigate'],
+    ['/assets/home-1.js', 'cors'],
+  ]) {
+    const request = { method: 'GET', url: `https://tembrel.example${path}`, mode };
+    let answer: Promise<Response> | undefined;
+    const respondWith = (given: Promise<Response>) => (answer = given);
+    worker.dispatchEvent(Object.assign(new Event('fetch'), { request, respondWith }));
+    expect(await (await answer)?.text()).toBe('new');
+  }
 });
 
 test('the worker stays awake until a song of another device is read', async () => {

@@ -69,24 +69,34 @@ async function remoteSong({ request, clientId }, over) {
 
 /** The newest page names the newest assets, so the network goes first. */
 async function page(request) {
-  const cache = await caches.open(VERSION);
   try {
     const answer = await fetch(request);
     // A picture opened in a tab is a page load too, and must not take the app's place.
     const html = answer.headers.get('Content-Type')?.startsWith('text/html');
-    if (answer.ok && html) await cache.put('/index.html', answer.clone());
+    if (html) await keep('/index.html', answer);
     return answer;
   } catch {
-    return (await cache.match('/index.html')) ?? Response.error();
+    return (await kept('/index.html')) ?? Response.error();
   }
 }
 
 /** Assets carry a hash of their content in their names: a kept one is never stale. */
 async function asset(request) {
-  const cache = await caches.open(VERSION);
-  const kept = await cache.match(request);
-  if (kept) return kept;
+  const known = await kept(request);
+  if (known) return known;
   const answer = await fetch(request);
-  if (answer.ok) await cache.put(request, answer.clone());
+  await keep(request, answer);
   return answer;
+}
+
+const kept = (request) => caches.match(request, { cacheName: VERSION }).catch(() => undefined);
+
+/** Songs can fill the disk. What the network gave arrives even when there is no room to keep it. */
+async function keep(request, answer) {
+  if (!answer.ok) return;
+  const copy = answer.clone();
+  await caches
+    .open(VERSION)
+    .then((cache) => cache.put(request, copy))
+    .catch(() => {});
 }
