@@ -21,6 +21,7 @@ import {
 } from '@/components';
 import { brainLabel, isRealBrain } from '@/core/brains';
 import type { Host } from '@/core/db';
+import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
 import { hostTint } from '../hostCard';
 import { AvatarEditor, firstLetter } from './avatarEditor';
@@ -39,6 +40,7 @@ export interface SectionProps {
 export function HostEdit({ params: { id = '' } }: ScreenProps) {
   const isNew = id === 'new';
   const stored = useHost(id);
+  const run = useOneAction();
   const hostsReady = hostsStore(({ ready }) => ready);
   const providers = providersStore();
   const { draft, dirty, change, settle } = useDraft(() => {
@@ -57,7 +59,7 @@ export function HostEdit({ params: { id = '' } }: ScreenProps) {
   }
 
   const save = () =>
-    runAction(async () => {
+    run(async () => {
       const saved = await hostsStore.getState().save(ready(draft));
       settle(saved, draft);
       toast.success(`${saved.name} is ready for the mic`);

@@ -26,6 +26,7 @@ import {
 } from '@/components';
 import type { Station } from '@/core/db';
 import { canonicalJson } from '@/core/text';
+import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
 import { HostLineup } from './hostLineup';
 import { MusicSources } from './musicSources';
@@ -39,6 +40,7 @@ import './stationEditor.css';
 export function StationEdit({ params: { id = '' } }: ScreenProps) {
   const isNew = id === 'new';
   const stored = useStation(id);
+  const run = useOneAction();
   const stationsReady = stationsStore(({ ready }) => ready);
   const hosts = hostsStore(({ hosts, ready }) => (ready ? hosts : undefined));
   const onAirId = radioStore(({ onAir, stationId }) => (onAir ? stationId : undefined));
@@ -76,7 +78,7 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
   };
 
   const save = () =>
-    runAction(async () => {
+    run(async () => {
       const before = stored?.sources;
       const saved = await store();
       toast.success(isNew ? `${saved.name} is on the dial` : 'Station saved');

@@ -2,7 +2,8 @@ import { type ComponentType, useEffect, useState } from 'react';
 import { pushBackHandler } from '@/app/back';
 import type { ScreenProps } from '@/app/routes';
 import { useCurrentStation, useOnlineEdition } from '@/app/stores';
-import { BareBackdrop, Button, goBack, navigate, routeStore, runAction } from '@/components';
+import { BareBackdrop, Button, goBack, navigate, routeStore } from '@/components';
+import { useOneAction } from '../../settings/oneAction';
 import { BrainStep } from './brainStep';
 import { type StepProps, useChoices } from './choices';
 import { DoneStep } from './doneStep';
@@ -27,6 +28,7 @@ export function Onboarding({ query }: ScreenProps) {
   const [choices, choose] = useChoices();
   const online = useOnlineEdition();
   const station = useCurrentStation();
+  const run = useOneAction();
   const Question = questions[step - 1];
 
   useEffect(
@@ -41,7 +43,7 @@ export function Onboarding({ query }: ScreenProps) {
   );
 
   const finish = (route: string) =>
-    void runAction(async () => {
+    void run(async () => {
       // Who hasn't come as far as the hosts has chosen nothing for the station.
       await saveChoices(choices, { online, station: step < hostsStep ? undefined : station });
       navigate(route, { replace: true });
