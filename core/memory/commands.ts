@@ -41,7 +41,7 @@ const withoutManners = (text: string) =>
     .trim();
 
 export function parseMemoryCommand(words: string): MemoryCommand | undefined {
-  const said = words.trim().replace(/[‘’]/g, "'");
+  const said = words.trim().replace(/\s+/g, ' ').replace(/[‘’]/g, "'");
   const rest = leadIns.reduce((text, leadIn) => text.replace(leadIn, ''), said);
   if (noCommand.test(rest)) return undefined;
 

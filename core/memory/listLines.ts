@@ -1,5 +1,5 @@
 import type { ListItem } from '@/core/db';
-import { cleanText, clockTime, dayKey, dayMs, dayWords } from '@/core/text';
+import { cleanText, clockTime, dayKey, dayMs, dayStart, dayWords } from '@/core/text';
 import { isAllDay, listItemDueAt } from './listItem';
 
 /** Why a break speaks of an item. */
@@ -9,8 +9,10 @@ export type ListReason = 'reminder' | 'rundown' | 'careful' | 'looks-done' | 'ov
 export function dueWords(item: ListItem, now: number): string {
   const at = listItemDueAt(item);
   if (at === undefined) return '';
+  // Noon, since a day may have 25 hours.
+  const tomorrow = dayStart(now) + 1.5 * dayMs;
   const date =
-    { [dayKey(now)]: 'today', [dayKey(now + dayMs)]: 'tomorrow' }[dayKey(at)] ?? dayWords(at);
+    { [dayKey(now)]: 'today', [dayKey(tomorrow)]: 'tomorrow' }[dayKey(at)] ?? dayWords(at);
   return isAllDay(item) ? date : `${date} at ${clockTime(at)}`;
 }
 
