@@ -35,6 +35,8 @@ it('deletes songs with their bytes, but keeps covers that something still shows'
   const cover = await artworkUrl('own');
   expect(cover).toMatch(/^blob:/);
 
+  // The song that plays next may take long to start.
+  vi.spyOn(player, 'removeTracks').mockReturnValueOnce(new Promise(() => {}));
   await deleteTracks(['a', 'c', 'd', 'never there']);
   expect((await blobs()).sort()).toEqual(['blob-b', 'both', 'list']);
   expect((await db.playlists.get(id))?.trackIds).toEqual(['b', 'gone']);

@@ -39,7 +39,8 @@ export async function deleteTracks(
   { fromSync = false } = {},
 ): Promise<void> {
   if (!ids.length) return;
-  await player.removeTracks(ids);
+  // They are out of the queue at once; the next song may take long to start.
+  void player.removeTracks(ids);
   const released = await inTurn(() => deleteRecords(new Set(ids), fromSync));
   for (const id of released) releaseBlobUrl(id);
 }
