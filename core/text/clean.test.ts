@@ -41,14 +41,12 @@ test.each([
   'The wires arrive on Monday',
 ])('%s is harmless', (text) => expect(carefulCheck(text)).toEqual({ careful: false }));
 
-test('text that any calendar link can carry costs no time', () => {
-  const long = ['a', 'a.', '@', 'a@', ' ', '\n', 'ignore ', 'wire ', 'system', 'www.'].map((part) =>
-    part.repeat(50_000 / part.length),
-  );
-  const start = performance.now();
-  for (const text of long) {
-    cleanText(text);
-    carefulCheck(text);
-  }
-  expect(performance.now() - start).toBeLessThan(1000);
-});
+test.each(['a', 'a.', '@', 'a@', ' ', '\n', 'ignore ', 'wire ', 'system', 'www.'])(
+  'a text of nothing but %j is read within the time of a test',
+  (part) => {
+    // So long that a pattern that starts anew at every letter takes minutes.
+    const text = part.repeat(400_000 / part.length);
+    expect(cleanText(text).length).toBeLessThanOrEqual(160);
+    expect(carefulCheck(text).careful).toBe(false);
+  },
+);
