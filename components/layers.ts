@@ -47,5 +47,6 @@ function top(): OpenLayer | undefined {
 }
 
 function passKey(event: KeyboardEvent): void {
-  if (!event.defaultPrevented) top()?.onKeyDown?.(event);
+  // Escape also puts away what an input method offers.
+  if (!event.defaultPrevented && !event.isComposing) top()?.onKeyDown?.(event);
 }

@@ -31,7 +31,8 @@ export function useModal(
       kind,
       onKeyDown(event) {
         if (event.key === 'Tab') keepInside(event, panel.current);
-        if (event.key !== 'Escape') return;
+        // A key that is held closes no more than one that is pressed.
+        if (event.key !== 'Escape' || event.repeat) return;
         event.preventDefault();
         event.stopPropagation();
         close();
@@ -42,7 +43,10 @@ export function useModal(
     return () => {
       clearTimeout(focusing);
       layer.close();
-      if (opened.from instanceof HTMLElement) opened.from.focus({ preventScroll: true });
+      // A panel that closes at the same time gives the focus further back.
+      const { from } = opened;
+      if (from instanceof HTMLElement && !from.closest('[data-state="closed"]'))
+        from.focus({ preventScroll: true });
     };
   }, [opened, kind, panel]);
 

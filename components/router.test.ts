@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { matchRoute, parseHash } from './router';
 
 test.each([
@@ -25,4 +25,21 @@ test.each([
   ['/', '/library', null],
 ])('%s against %s', (pattern, path, params) => {
   expect(matchRoute(pattern, path)).toEqual(params);
+});
+
+test('two quick presses on Back go one page back', async () => {
+  const page = Object.assign(new EventTarget(), { history: {} });
+  const back = vi.fn();
+  vi.stubGlobal('window', page);
+  vi.stubGlobal('location', { hash: '#/now-playing' });
+  vi.stubGlobal('history', { state: { qnDepth: 2 }, back });
+  vi.resetModules();
+  const { goBack } = await import('./router');
+  goBack();
+  goBack();
+  expect(back).toHaveBeenCalledTimes(1);
+  page.dispatchEvent(new Event('popstate'));
+  goBack();
+  expect(back).toHaveBeenCalledTimes(2);
+  vi.unstubAllGlobals();
 });

@@ -21,10 +21,20 @@ export function navigate(to: string, { replace = false }: { replace?: boolean } 
   refresh();
 }
 
+/** The browser steps back a moment after it is asked; until then this is still the route. */
+let leaving: HashRoute | undefined;
+
 /** One page back. On a page that was opened directly, the fallback takes its place: Back never leaves the app. */
 export function goBack(fallback = '/'): void {
-  if (historyDepth() > 0) history.back();
-  else navigate(fallback, { replace: true });
+  const route = routeStore.getState();
+  // A second press on the same page must not go two pages back.
+  if (route === leaving) return;
+  if (historyDepth() > 0) {
+    leaving = route;
+    history.back();
+  } else {
+    navigate(fallback, { replace: true });
+  }
 }
 
 export function matchRoute(pattern: string, path: string): Record<string, string> | null {
