@@ -53,22 +53,23 @@ export function useDragReorder(
     const startY = event.clientY;
     const pitch = rowPitch(row);
     let to = from;
-    const follow = ({ clientY }: globalThis.PointerEvent) => {
-      const dy = clientY - startY;
-      to = Math.max(0, Math.min(count - 1, from + Math.round(dy / pitch)));
-      setDrag({ from, to, dy, pitch });
-    };
     const listening = new AbortController();
-    const finish = () => {
+    const follow = ({ type, pointerId, clientY }: globalThis.PointerEvent) => {
+      if (pointerId !== event.pointerId) return;
+      if (type === 'pointermove') {
+        const dy = clientY - startY;
+        to = Math.max(0, Math.min(count - 1, from + Math.round(dy / pitch)));
+        setDrag({ from, to, dy, pitch });
+        return;
+      }
       listening.abort();
       setDrag(undefined);
       if (to !== from) move.current(from, to);
     };
-    const { signal } = listening;
     handle.setPointerCapture(event.pointerId);
-    handle.addEventListener('pointermove', follow, { signal });
-    handle.addEventListener('pointerup', finish, { signal });
-    handle.addEventListener('pointercancel', finish, { signal });
+    // The handle itself would miss the end: a row that is scrolled far away is no longer drawn.
+    for (const type of ['pointermove', 'pointerup', 'pointercancel'] as const)
+      document.addEventListener(type, follow, { signal: listening.signal });
     setDrag({ from, to, dy: 0, pitch });
   }
 

@@ -34,6 +34,7 @@ export function useRowsInReach(list: RefObject<HTMLElement | null>, count: numbe
         return next[0] === drawn[0] && next[1] === drawn[1] ? drawn : next;
       });
     };
+    follow();
     document.addEventListener('scroll', follow, { capture: true, passive: true });
     window.addEventListener('resize', follow);
     return () => {
@@ -41,6 +42,6 @@ export function useRowsInReach(list: RefObject<HTMLElement | null>, count: numbe
       window.removeEventListener('resize', follow);
     };
   }, [list, count, many]);
-  // The rows that were in sight may be gone before anything scrolls.
-  return rows[0] < count ? rows : [Math.max(0, count - atFirst), count];
+  // A short list is drawn whole. Of any list the rows in sight may go before anything scrolls.
+  return many && rows[0] < count ? rows : [Math.max(0, count - atFirst), count];
 }
