@@ -57,9 +57,11 @@ async function takeTurn(
 ): Promise<AirOutcome> {
   const { studio, player } = show;
   const { signal, slot } = options;
+  const isAnswer = ready.plan.kind === 'callin';
   const mayAir = () => {
     if (show.over || signal?.aborted || studio.inCall) return false;
-    if (!slot) return true;
+    // The listener may have paused the music while others spoke.
+    if (!slot) return mode !== 'over' || isAnswer || player.state.status !== 'paused';
     if (mode === 'hold') return slotStillCurrent(player, slot);
     return slotNextStarted(player, slot) && Date.now() - show.startedAt <= lateBreakMs;
   };
@@ -67,7 +69,7 @@ async function takeTurn(
   if (mode === 'over') await sleep(0);
   if (mayAir()) await addHeadsUpLines(show, ready).catch(() => {});
   if (mayAir()) return speak(show, ready, mode, options);
-  if (ready.plan.kind === 'callin' && studio.state.phase === 'preparing') {
+  if (isAnswer && studio.state.phase === 'preparing') {
     show.set({ phase: 'music' });
   }
   return 'dropped';

@@ -56,6 +56,7 @@ test.each([
   ["It's just past noon.", true],
   ['Coming up on eleven o’clock.', true],
   ["It's almost 3 PM", true],
+  ["It's a quarter past ten.", true],
   ["It's at 3 PM on Friday.", false],
   ["Your sister's visit is coming up on Saturday at noon.", false],
   ["It's with Sam at 3 PM.", false],

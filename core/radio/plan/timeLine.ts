@@ -13,6 +13,7 @@ const clock = [
   '\\d{1,2} *[ap]\\.?m',
   'noon',
   'midnight',
+  `(?:quarter|half) (?:past|to|till|after) (?:${units}|ten|eleven|twelve)`,
   `(?:${units}|ten|eleven|twelve) (?:o['’]?clock|${spelledMinute})\\b(?! (?:degrees|percent|minutes|hours|miles|points|dollars))`,
 ].join('|');
 
