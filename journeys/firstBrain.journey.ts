@@ -43,6 +43,8 @@ test('the first brain is found, tried and given to every host, and can be taken 
   await page.getByRole('button', { name: 'Save' }).dblclick();
   await page.getByText('Ollama saved').waitFor();
   await page.getByText('Maya, Jules and Rex now think with it.').waitFor();
+  // The keyboard goes on where it was before the sheet.
+  await page.locator(':focus', { hasText: 'Add a brain' }).waitFor();
   await page
     .getByRole('button', { name: /^Ollama .* on your network · Maya, Jules, Rex$/ })
     .waitFor();

@@ -1,12 +1,9 @@
-import { type ReactNode, useRef } from 'react';
+import { type ReactNode, useEffect, useRef } from 'react';
 import { Button, IconButton, runAction, Sheet } from '@/components';
+import { useOneAction } from './oneAction';
 import './providerSheet.css';
 
-interface ProviderSheetProps {
-  open: boolean;
-  onClose(): void;
-  title: string;
-  description: string;
+interface ProviderFormProps {
   /** What is edited, as in "Delete brain". */
   noun: string;
   /** For a saved one; a new one has the way back to the choice. */
@@ -15,51 +12,62 @@ interface ProviderSheetProps {
   onSave(): Promise<void>;
   /** Stands before Save. */
   action?: ReactNode;
+}
+
+interface ProviderSheetProps {
+  open: boolean;
+  onClose(): void;
+  title: string;
+  description: string;
+  /** What can be done with the provider; nothing while it is still to be chosen. */
+  form?: ProviderFormProps;
   children: ReactNode;
 }
 
-/** The form of a provider: one that is added, or one that is edited. */
-export function ProviderSheet({
-  noun,
-  onDelete,
-  onBack,
-  onSave,
-  action,
-  children,
-  ...sheet
-}: ProviderSheetProps) {
-  // Each save of a new provider would make another one, and a double click is two.
-  const saving = useRef(false);
-  const save = async () => {
-    if (saving.current) return;
-    saving.current = true;
-    saving.current = await runAction(onSave);
-  };
+/** Where a provider is chosen, then added or edited. */
+export function ProviderSheet({ form, children, ...sheet }: ProviderSheetProps) {
   return (
-    <Sheet
-      {...sheet}
-      footer={
-        <>
-          {onDelete ? (
-            <IconButton
-              className="qn-delete-provider"
-              icon="trash"
-              label={`Delete ${noun}`}
-              onClick={() => runAction(onDelete)}
-            />
-          ) : (
-            <Button variant="ghost" onClick={onBack}>
-              Back
-            </Button>
-          )}
-          {action}
-          <Button variant="primary" onClick={save}>
-            Save
-          </Button>
-        </>
-      }
-    >
-      <div className="qn-provider-form">{children}</div>
+    <Sheet {...sheet} footer={form && <FormButtons {...form} />}>
+      <SheetView key={form ? 'form' : 'choice'}>{children}</SheetView>
     </Sheet>
+  );
+}
+
+/** One of the views that take each other's place in a sheet. */
+function SheetView({ children }: { children: ReactNode }) {
+  const view = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    view.current?.parentElement?.scrollTo(0, 0);
+    // The pressed button went with its view: the keyboard goes on from here.
+    if (document.activeElement === document.body) view.current?.focus({ preventScroll: true });
+  }, []);
+  return (
+    <div className="qn-provider-view" ref={view} tabIndex={-1}>
+      {children}
+    </div>
+  );
+}
+
+function FormButtons({ noun, onDelete, onBack, onSave, action }: ProviderFormProps) {
+  const run = useOneAction();
+  return (
+    <>
+      {onDelete ? (
+        <IconButton
+          className="qn-delete-provider"
+          icon="trash"
+          label={`Delete ${noun}`}
+          onClick={() => runAction(onDelete)}
+        />
+      ) : (
+        <Button variant="ghost" onClick={onBack}>
+          Back
+        </Button>
+      )}
+      {action}
+      <Button variant="primary" onClick={() => run(onSave)}>
+        Save
+      </Button>
+    </>
   );
 }

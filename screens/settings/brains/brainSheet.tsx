@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
-import { Button, Sheet, Slider, StatusLine } from '@/components';
+import { Button, Slider, StatusLine } from '@/components';
 import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
@@ -42,14 +42,14 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
 
   if (!draft) {
     return (
-      <Sheet
+      <ProviderSheet
         open={open}
         onClose={onClose}
         title="Add a brain"
         description="Pick where your hosts think. You can add as many as you like."
       >
         <BrainPicker onPick={(preset) => setDraft(brainDraftFromPreset(preset))} />
-      </Sheet>
+      </ProviderSheet>
     );
   }
 
@@ -86,15 +86,17 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
       open={open}
       onClose={onClose}
       {...sheetTexts(draft, brain, preset)}
-      noun="brain"
-      onDelete={brain && (() => removeWithHosts(brain, onClose))}
-      onBack={back}
-      onSave={save}
-      action={
-        <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
-          Test
-        </Button>
-      }
+      form={{
+        noun: 'brain',
+        onDelete: brain && (() => removeWithHosts(brain, onClose)),
+        onBack: back,
+        onSave: save,
+        action: (
+          <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
+            Test
+          </Button>
+        ),
+      }}
     >
       <BrainFields brain={edited} saved={brain} deviceOnly={deviceOnly} onChange={change} />
       {test.busy && <StatusLine tone="muted">Asking the model to say hello...</StatusLine>}

@@ -1,6 +1,6 @@
 import { useState } from 'react';
 import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
-import { FormGrid, Row, type RowProps, Sheet, TextField, toast } from '@/components';
+import { FormGrid, Row, type RowProps, TextField, toast } from '@/components';
 import { effectiveRunsOn } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
 import { findVoicePreset, serviceVoicePreset, type VoicePreset, voicePresets } from '@/core/radio';
@@ -30,7 +30,7 @@ export function VoiceSheet({ open, onClose, provider }: VoiceSheetProps) {
 
   if (!draft) {
     return (
-      <Sheet
+      <ProviderSheet
         open={open}
         onClose={onClose}
         title="Add a voice engine"
@@ -40,7 +40,7 @@ export function VoiceSheet({ open, onClose, provider }: VoiceSheetProps) {
           presets={online ? [serviceVoicePreset, ...voicePresets] : voicePresets}
           onPick={(preset) => setDraft(voiceDraftFromPreset(preset))}
         />
-      </Sheet>
+      </ProviderSheet>
     );
   }
 
@@ -69,10 +69,12 @@ export function VoiceSheet({ open, onClose, provider }: VoiceSheetProps) {
       onClose={onClose}
       title={provider?.name ?? `Connect ${preset?.name ?? draft.name}`}
       description={preset?.note ?? 'Speech engine settings'}
-      noun="voice engine"
-      onDelete={provider && (() => removeEngine(provider, onClose))}
-      onBack={() => setDraft(undefined)}
-      onSave={save}
+      form={{
+        noun: 'voice engine',
+        onDelete: provider && (() => removeEngine(provider, onClose)),
+        onBack: () => setDraft(undefined),
+        onSave: save,
+      }}
     >
       <VoiceFields
         engine={edited}
