@@ -1,6 +1,7 @@
 import { db, listPlaylists, type PlaylistRecord, type Track, watchQuery } from '@/core/db';
 import { createStore } from '@/core/state';
 import { oncePer } from './once';
+import { compareTexts } from './order';
 import { SongTable } from './songTable';
 import { warmUp } from './warmUp';
 
@@ -32,7 +33,10 @@ export function watchLibrary(): () => void {
   void libraryTracks()
     .then((tracks) => warmUp(tracks, stopped.signal))
     .catch((error) => console.error('[tembrel] could not read the library', error));
-  const stop = watchQuery(listPlaylists, (playlists) => libraryStore.setState({ playlists }));
+  const stop = watchQuery(listPlaylists, (playlists) =>
+    // The database puts "indie" behind "Workout".
+    libraryStore.setState({ playlists: playlists.sort((a, b) => compareTexts(a.name, b.name)) }),
+  );
   return () => {
     stopped.abort();
     stop();
