@@ -44,7 +44,7 @@ test('another server waits until this one has all changes, for signing out remov
   const signOut = vi.spyOn(account.auth, 'signOut');
   const flush = vi.spyOn(account.sync, 'flush').mockResolvedValue(false);
   serverClient.configure({ baseUrl: 'https://old.example' });
-  sessionStore.setState({ session: { user: { id: 'u1' } } });
+  sessionStore.setState({ ready: true, session: { user: { id: 'u1' } } });
 
   await expect(connectServer('new.example')).rejects.toThrow('not in your account yet');
   expect([signOut.mock.calls, asked.mock.calls, serverClient.baseUrl]).toEqual([

@@ -3,7 +3,7 @@ import { desktopBridge, isNative } from '@/core/platform';
 import { type ServerConfig, serverClient } from '@/core/server';
 import { account } from './account';
 import { clearAir } from './air';
-import { leaveAccount } from './session';
+import { leaveAccount, whenSessionReady } from './session';
 import { sessionStore } from './stores';
 
 /** Where the phone app finds the online service: the build sets it. */
@@ -53,6 +53,8 @@ export function normalizeServerUrl(text: string): string {
 export async function connectServer(text: string): Promise<ServerConfig | undefined> {
   const address = normalizeServerUrl(text) || defaultServerUrl();
   if (address !== serverClient.baseUrl) {
+    // A session that is still being restored would go along to the new server.
+    await whenSessionReady();
     if (sessionStore.getState().session) await leaveSafely();
     serverClient.configure({ baseUrl: address });
     await saveSettings({ serverUrl: address || undefined });
