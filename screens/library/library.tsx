@@ -13,9 +13,9 @@ import {
   Tabs,
   TextField,
 } from '@/components';
-import type { TrackSource } from '@/core/db';
 import {
   hasServerLibrary,
+  type SortKey,
   storageInfo,
   syncServerLibraryIfStale,
   syncServerLibraryNow,
@@ -25,7 +25,14 @@ import { AddMusicButton } from './addMusic/addMusicButton';
 import { type FilePickers, useFilePickers } from './addMusic/filePickers';
 import { ImportBanners } from './addMusic/importBanners';
 import { EmptyLibrary } from './emptyLibrary';
-import { AlbumsTab, ArtistsTab, LikedTab, PlaylistsTab, SongsTab } from './libraryTabs';
+import {
+  AlbumsTab,
+  ArtistsTab,
+  LikedTab,
+  PlaylistsTab,
+  SongsTab,
+  type SongsTabProps,
+} from './libraryTabs';
 import { DevicesLibraryCard } from './slots';
 import { SourceFilter, sourcesOf } from './sourceFilter';
 import './library.css';
@@ -139,6 +146,7 @@ function Sections({ query, pickers }: SectionsProps) {
   const wide = useDesktopLayout();
   const [text, setText] = useState('');
   const [chosen, setChosen] = useState(query.source);
+  const [order, setOrder] = useState<SortKey>('added');
   // The list may follow a moment behind the typing. A narrow screen has no field to empty again.
   const search = useDeferredValue(wide ? text : '');
   const tab = tabs.find(({ value }) => value === query.tab)?.value ?? 'songs';
@@ -161,23 +169,29 @@ function Sections({ query, pickers }: SectionsProps) {
       {tab !== 'playlists' && tab !== 'liked' && sources.length > 1 && (
         <SourceFilter sources={sources} chosen={source} onChoose={setChosen} />
       )}
-      <Section tab={tab} search={search} source={source} pickers={pickers} />
+      <Section
+        tab={tab}
+        search={search}
+        source={source}
+        order={order}
+        onOrder={setOrder}
+        pickers={pickers}
+      />
       {tab === 'songs' && !sources.includes('server') && <ServerLibraryOffer />}
     </>
   );
 }
 
-interface SectionProps {
+interface SectionProps extends SongsTabProps {
   tab: Tab;
-  search: string;
-  source?: TrackSource;
   pickers: FilePickers;
 }
 
-function Section({ tab, search, source, pickers }: SectionProps) {
+function Section({ tab, pickers, ...songs }: SectionProps) {
+  const { search, source } = songs;
   switch (tab) {
     case 'songs':
-      return <SongsTab search={search} source={source} />;
+      return <SongsTab {...songs} />;
     case 'albums':
       return <AlbumsTab search={search} source={source} />;
     case 'artists':

@@ -1,4 +1,4 @@
-import { memo, useMemo, useState } from 'react';
+import { memo, useMemo } from 'react';
 import { libraryDialogs, libraryStore } from '@/app/stores';
 import { EmptyState, Select, type SelectOption } from '@/components';
 import type { TrackSource } from '@/core/db';
@@ -36,9 +36,13 @@ const sortOptions: readonly SelectOption<SortKey>[] = [
   { value: 'recent', label: 'Last played' },
 ];
 
-export const SongsTab = memo(function SongsTab({ search, source }: CollectionProps) {
+export interface SongsTabProps extends CollectionProps {
+  order: SortKey;
+  onOrder(order: SortKey): void;
+}
+
+export const SongsTab = memo(function SongsTab({ search, source, order, onOrder }: SongsTabProps) {
   const { tracks, alsoOn } = useSongs(source);
-  const [order, setOrder] = useState<SortKey>('added');
   const sorted = useMemo(() => sortTracks(tracks, order), [tracks, order]);
   const shown = useMemo(() => filterTracks(sorted, search), [sorted, search]);
   return (
@@ -48,7 +52,7 @@ export const SongsTab = memo(function SongsTab({ search, source }: CollectionPro
           aria-label="Sort songs"
           value={order}
           options={sortOptions}
-          onChange={setOrder}
+          onChange={onOrder}
         />
       </ListBar>
       <TrackList

@@ -150,6 +150,7 @@ function NewPlaylist({ what, suggestion, onCreate }: NewPlaylistProps) {
   /** None while the form is closed. */
   const [name, setName] = useState<string>();
   const button = useRef<HTMLButtonElement>(null);
+  const creating = useRef(false);
   const plus = (
     <span className="qn-pick__plus">
       <Icon name="plus" />
@@ -168,7 +169,12 @@ function NewPlaylist({ what, suggestion, onCreate }: NewPlaylistProps) {
   }
   const submit = async (event: SubmitEvent) => {
     event.preventDefault();
-    if (!(await onCreate(name))) return;
+    // A double click is two submits, and each would make a playlist.
+    if (creating.current) return;
+    creating.current = true;
+    const made = await onCreate(name);
+    creating.current = false;
+    if (!made) return;
     setName(undefined);
     requestAnimationFrame(() => button.current?.focus());
   };

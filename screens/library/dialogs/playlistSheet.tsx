@@ -1,4 +1,4 @@
-import { type SubmitEvent, useId, useState } from 'react';
+import { type SubmitEvent, useId, useRef, useState } from 'react';
 import { type LibraryDialog, libraryDialogs } from '@/app/stores';
 import { Button, navigate, runAction, Sheet, TextArea, TextField, toast } from '@/components';
 import type { Track } from '@/core/db';
@@ -15,6 +15,8 @@ export function PlaylistSheet({ open, dialog: { tracks = [], edit } }: PlaylistS
   const [name, setName] = useState(edit?.name ?? '');
   const [description, setDescription] = useState(edit?.description ?? '');
   const form = useId();
+  // A double click is two submits, and each would make a playlist.
+  const saving = useRef(false);
 
   const create = async () => {
     const ids = tracks.map(({ id }) => id);
@@ -25,9 +27,11 @@ export function PlaylistSheet({ open, dialog: { tracks = [], edit } }: PlaylistS
       action: { label: 'View', onClick: () => navigate(`/library/playlists/${playlist.id}`) },
     });
   };
-  const submit = (event: SubmitEvent) => {
+  const submit = async (event: SubmitEvent) => {
     event.preventDefault();
-    void runAction(async () => {
+    if (saving.current) return;
+    saving.current = true;
+    saving.current = await runAction(async () => {
       if (!edit) return create();
       await updatePlaylist(edit.id, { name, description });
       libraryDialogs.close();
