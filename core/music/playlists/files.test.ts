@@ -29,6 +29,7 @@ describe('an entry finds its song', () => {
     aSong('twin', { title: 'Twin', artist: 'Vale' }),
     aSong('other twin', { title: 'Twin' }),
     aSong('radio', { source: 'stream', ref: 'https://radio.test/live' }),
+    aSong('video', { source: 'youtube', ref: 'v-1' }),
   ];
   it.each([
     ['C:\\Music\\Dusk\\song.mp3', 'path by path'],
@@ -41,6 +42,9 @@ describe('an entry finds its song', () => {
     ['twin.ogg', undefined],
     ['HTTPS://radio.test:443/live', 'radio by url'],
     ['https://elsewhere.test/two.mp3', undefined],
+    ['https://www.youtube.com/watch?t=3&v=v-1', 'video by url'],
+    ['https://youtu.be/v-1?t=3', 'video by url'],
+    ['https://home.test/api/library/stream/%ff', undefined],
   ])('%s', (location, expected) => {
     const [match] = matchPlaylistEntries([{ location }], songs);
     expect(match?.track && `${match.track.id} by ${match.method}`).toBe(expected);
@@ -56,12 +60,12 @@ describe('an entry finds its song', () => {
 
 it('writes what other players can read', () => {
   const songs = [
-    aSong('a', { title: 'A\nB', durationMs: 61_600, file: { name: '#1.mp3' } }),
+    aSong('a', { title: 'A\nB', durationMs: 61_600, file: { name: '#1  A.mp3' } }),
     aSong('r', { source: 'stream', ref: 'https://radio.test/', artist: 'Internet radio' }),
     aSong('s', { source: 'server', durationMs: 0 }),
   ];
   expect(writeM3u('My\n list', songs)).toBe(
-    '#EXTM3U\n#PLAYLIST:My list\n#EXTINF:62,Dusk - A B\n./#1.mp3\n#EXTINF:-1,Internet radio - r\nhttps://radio.test/\n#EXTINF:-1,Dusk - s\nDusk - s\n',
+    '#EXTM3U\n#PLAYLIST:My list\n#EXTINF:62,Dusk - A B\n./#1  A.mp3\n#EXTINF:-1,Internet radio - r\nhttps://radio.test/\n#EXTINF:-1,Dusk - s\nDusk - s\n',
   );
   expect(['a/b: c?', ' '].map(playlistFileName)).toEqual(['a b c.m3u8', 'playlist.m3u8']);
 });

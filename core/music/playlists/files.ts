@@ -94,7 +94,8 @@ export function writeM3u(
     const label = oneLine([track.artist, track.title].filter(Boolean).join(' - '));
     const lasts = track.source !== 'stream' && track.durationMs > 0;
     const length = lasts ? Math.round(track.durationMs / 1000) : -1;
-    const location = oneLine(locationOf(track, serverUrl)) || label;
+    // Every blank counts in the name of a file.
+    const location = locationOf(track, serverUrl).replace(/[\r\n]+/g, ' ') || label;
     // A line that begins with "#" would be read as a comment.
     return [`#EXTINF:${length},${label}`, location.replace(/^#/, './#')];
   });

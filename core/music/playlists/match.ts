@@ -3,7 +3,7 @@ import { fileName, fileStem, normalizeText, titleFromFileName } from '@/core/tex
 import { groupBy } from '../library/groups';
 import { normalizeStreamUrl } from '../streams/address';
 import { isRemoteLocation, type PlaylistEntry } from './files';
-import { songOfAddress } from './songAddress';
+import { decoded, songOfAddress } from './songAddress';
 
 export interface EntryMatch {
   entry: PlaylistEntry;
@@ -52,12 +52,7 @@ function filePath(location: string): string {
   let path = location.replaceAll('\\', '/');
   if (/^file:/i.test(path)) {
     // Cut before decoding, or a "#" in a file's name would end it.
-    path = path.replace(/^file:\/*/i, '/').replace(/[?#].*$/s, '');
-    try {
-      path = decodeURIComponent(path);
-    } catch {
-      // Not encoded after all.
-    }
+    path = decoded(path.replace(/^file:\/*/i, '/').replace(/[?#].*$/s, ''));
   }
   return path.replace(/^\.\//, '').toLowerCase();
 }
