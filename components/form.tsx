@@ -64,7 +64,9 @@ export function StatusLine({ tone, children }: StatusLineProps) {
     const news = `${tone} ${line.current?.textContent}`;
     if (news === shown.current) return;
     shown.current = news;
-    if (tone !== 'muted') line.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
+    if (tone === 'muted') return;
+    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    line.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
   });
 
   return (

@@ -34,7 +34,8 @@ export function Tabs<T extends string>({
 
   const move = (event: KeyboardEvent<HTMLDivElement>) => {
     const step = steps[event.key];
-    if (!step) return;
+    // With a modifier the arrows are the browser's or the player's.
+    if (!step || event.altKey || event.ctrlKey || event.metaKey || event.shiftKey) return;
     event.preventDefault();
     const index = (Math.max(0, current) + step + items.length) % items.length;
     const next = items[index];
