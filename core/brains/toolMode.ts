@@ -16,6 +16,7 @@ export async function agentMode(brain: BrainRef, now = Date.now()): Promise<Tool
   return stored?.mode === 'json' && now - stored.at < rememberMs ? 'json' : 'native';
 }
 
+/** Where there is no room to remember it, the brain is asked anew each time. */
 export async function setAgentMode(brain: BrainRef, mode: ToolMode): Promise<void> {
-  await putKv(kvId(brain), { mode, at: Date.now() });
+  await putKv(kvId(brain), { mode, at: Date.now() }).catch(() => {});
 }

@@ -35,8 +35,12 @@ const mailed = (what: string, id: string, more: Partial<ListProposal> = {}): Lis
 test('a mail read twice stays one item, and one ticked off stays done', async () => {
   const first = await addListItem(mailed('Pay the water bill', 'm1'), now);
   expect(first.item.key).toBe('email:m1:bill.pay.water');
-  const again = await addListItem(mailed('Pay water bill soon', 'm1', { due: '2026-03-06' }), now);
-  expect(again).toMatchObject({ op: 'merged', item: { id: first.item.id, due: '2026-03-06' } });
+  const more = { due: '2026-03-06', who: 'Ana <ana@water.example>' };
+  const again = await addListItem(mailed('Pay water bill soon', 'm1', more), now);
+  expect(again).toMatchObject({
+    op: 'merged',
+    item: { id: first.item.id, due: '2026-03-06', who: 'Ana' },
+  });
   await markListItemDone(first.item.id, 'you', now);
   expect((await addListItem(mailed('Pay the water bill', 'm1'), now)).op).toBe('skipped');
 });

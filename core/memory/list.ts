@@ -44,7 +44,7 @@ export async function addListItem(
 ): Promise<AddedListItem> {
   const what = cleanWhat(proposal.what);
   if (!what) throw new Error('empty item');
-  const candidate = { ...proposal, what };
+  const candidate = { ...proposal, what, who: cleanText(proposal.who, 60) || undefined };
   const { source } = candidate;
   const key = listItemKey(source, what);
 
@@ -84,7 +84,7 @@ function newListItem(proposal: ListProposal, key: string, now: number): ListItem
     due,
     dueAllDay,
     remindAt,
-    who: cleanText(who, 60) || undefined,
+    who,
     source: { ...source, label: cleanText(source.label, 80) || source.type },
     status: proposal.status ?? 'open',
     flags: mergeFlags(undefined, proposal.flags),
