@@ -174,9 +174,9 @@ export class PlayerEngine {
 
   seek(ms: number): void {
     const { live, durationMs, track } = this.state;
-    if (live) return;
+    if (live || !track) return;
     const positionMs = Math.max(0, durationMs > 0 ? Math.min(ms, durationMs) : ms);
-    if (track && this.p.loadedId === track.id) this.p.active?.seek(positionMs);
+    if (this.p.loadedId === track.id) this.p.active?.seek(positionMs);
     this.p.publish({ positionMs });
     this.p.reportPosition(true);
     this.p.notify(this.state.status === 'playing');
