@@ -24,8 +24,11 @@ it('reads only what changed, keeps the other songs as they are, and tells once',
   expect(before[0]?.id).toBe('song-4499');
   await vi.waitFor(() => expect(told).toHaveLength(1));
 
+  // The clock was an hour ahead, and is set.
+  const clock = vi.spyOn(Date, 'now').mockReturnValue(Date.now() - 3_600_000);
   await db.tracks.update('song-7', { playCount: 1 });
   await vi.waitFor(() => expect(told).toHaveLength(2));
+  clock.mockRestore();
   const after = told[1] ?? [];
   expect(after.filter((one, i) => one !== before[i]).map(({ id }) => id)).toEqual(['song-7']);
   expect(after[4492]?.playCount).toBe(1);

@@ -1,4 +1,5 @@
 import { type db, serial, type Track, watchKeys } from '@/core/db';
+import { clamp } from '@/core/text';
 
 interface SongTableOptions {
   table: typeof db.tracks;
@@ -55,8 +56,9 @@ export class SongTable {
 
   private tellSoon(): void {
     const { pauseMs = 250 } = this.options;
-    // Browsers fold a delay into 32 bits: one far below zero could come out as weeks.
-    const delay = Math.max(0, this.toldAt + pauseMs - Date.now());
+    // A clock that was set back must not hold up the library, nor a delay far below zero, which
+    // browsers fold into 32 bits.
+    const delay = clamp(this.toldAt + pauseMs - Date.now(), 0, pauseMs);
     this.telling ??= setTimeout(() => this.tell(), delay);
   }
 
