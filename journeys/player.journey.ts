@@ -213,6 +213,35 @@ test('a station is narrowed to an artist by keyboard, and widened again', async 
   await page.getByRole('list', { name: 'Playing only Moss' }).waitFor({ state: 'detached' });
 });
 
+test('what a station is narrowed to leads to Up next, also from the tab beside it', async () => {
+  const songs = { Amber: { hz: 440, seconds: 60, artist: 'Vale' } };
+  const { page } = await openRadio(songs, { view: 'narrow' });
+  await goOnAir(page);
+  await page.getByRole('button', { name: 'Open Now Playing' }).click();
+  await page.getByRole('tab', { name: 'Up next' }).click();
+  const field = page.getByRole('combobox', { name: 'Play only an artist or album' });
+  await field.fill('va');
+  await field.press('Enter');
+  for (const _ of ['the address changes', 'it stays']) {
+    await page.getByRole('tab', { name: 'Now playing' }).click();
+    await page
+      .getByRole('dialog')
+      .getByRole('button', { name: /Open Up next/ })
+      .click();
+    await page.getByRole('list', { name: 'Playing only Vale' }).waitFor();
+  }
+});
+
+test('the crossfade stands on its page as it was left', async () => {
+  const { page } = await openApp({ path: '/#/settings/playback' });
+  await page.getByRole('switch', { name: 'Crossfade songs' }).click();
+  await page.getByRole('slider', { name: 'Fade length' }).press('ArrowRight');
+  for (const _ of [1, 2]) {
+    await page.reload();
+    await page.getByText('6.5 s').waitFor();
+  }
+});
+
 test('another music app’s song is shown and steered while its station is on air', async () => {
   const song = { key: 'k', packageName: 'app.tunes', appName: 'Tunes', title: 'Drift' };
   const playing = { ...song, artist: 'Vale', durationMs: 200_000, positionMs: 5000, playing: true };

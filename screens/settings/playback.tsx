@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useState, useSyncExternalStore } from 'react';
 import { useDesktopLayout } from '@/app/layout';
 import { AccountCard, AccountHint, Icon, Slider, Toggle } from '@/components';
 import { player } from '@/core/player';
@@ -29,14 +29,22 @@ export function Playback() {
   );
 }
 
+const onPlayerState = (changed: () => void) => player.on('state', changed);
+
 function Crossfade() {
-  const [fadeMs, setFadeMs] = useState(() => player.crossfade);
+  // The page may be shown before the player has read its settings.
+  const savedMs = useSyncExternalStore(onPlayerState, () => player.crossfade);
+  const [chosenMs, setChosenMs] = useState<number>();
+  const fadeMs = chosenMs ?? savedMs;
   /** What the switch brings back. */
-  const [lastMs, setLastMs] = useState(fadeMs || usualFadeMs);
+  const [lastMs, setLastMs] = useState(usualFadeMs);
   const apply = (ms: number) => {
-    setFadeMs(ms);
-    if (ms > 0) setLastMs(ms);
+    setChosenMs(ms);
     player.setCrossfade(ms);
+  };
+  const turn = (on: boolean) => {
+    if (!on) setLastMs(fadeMs);
+    apply(on ? lastMs : 0);
   };
   return (
     <AccountCard
@@ -49,7 +57,7 @@ function Crossfade() {
         label="Crossfade songs"
         description="Songs from this device and your server. Host breaks always wait for the song to end."
         checked={fadeMs > 0}
-        onChange={(on) => apply(on ? lastMs : 0)}
+        onChange={turn}
       />
       {fadeMs > 0 && (
         <Slider
@@ -61,7 +69,7 @@ function Crossfade() {
           step={500}
           value={fadeMs}
           format={secondsText}
-          onChange={setFadeMs}
+          onChange={setChosenMs}
           onCommit={apply}
         />
       )}

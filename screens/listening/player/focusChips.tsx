@@ -64,10 +64,12 @@ export function FocusChips({ station, className }: { station: Station; className
 interface FocusChipProps {
   station?: Station;
   variant: 'bar' | 'mini' | 'sheet' | 'home';
+  /** Beside the way to Up next, for the one that stands in Now Playing. */
+  onOpen?(): void;
 }
 
 /** The same in one short line, for the player's surfaces. */
-export function FocusChip({ station, variant }: FocusChipProps) {
+export function FocusChip({ station, variant, onOpen }: FocusChipProps) {
   const focus = useStationFocus(station?.id);
   const first = focus?.picks[0];
   if (!station || !focus || !first || !allowsFocus(station)) return null;
@@ -79,7 +81,10 @@ export function FocusChip({ station, variant }: FocusChipProps) {
         className="qn-player-chip__main"
         aria-label={`${label}. Open Up next`}
         title={label}
-        onClick={() => showNowPlaying('queue')}
+        onClick={() => {
+          showNowPlaying('queue');
+          onOpen?.();
+        }}
       >
         <Icon name={first.kind === 'album' ? 'album' : 'user'} size={16} />
         <span className="qn-player-chip__text">

@@ -38,6 +38,7 @@ export function NowPlaying({ query: { tab } }: ScreenProps) {
 
   const tint = useArtColor(now.art, now.station?.color ?? '#ff5a36');
   const cover = useArtworkUrl(now.art, { keep: true });
+  const show = (shown: View) => setView({ asked, shown });
   return (
     <div className="qn-np" style={{ '--tint': tint } as CSSProperties}>
       {cover && <img className="qn-np__backdrop" src={cover} alt="" />}
@@ -49,10 +50,12 @@ export function NowPlaying({ query: { tab } }: ScreenProps) {
           label="Now Playing views"
           items={views}
           value={view.shown}
-          onChange={(shown) => setView({ asked, shown })}
+          onChange={show}
         />
       )}
-      {(wide || view.shown === 'player') && <PlayerView now={now} wide={wide} />}
+      {(wide || view.shown === 'player') && (
+        <PlayerView now={now} wide={wide} onQueue={() => show('queue')} />
+      )}
       {(wide || view.shown === 'queue') && (
         <aside className="qn-np__queue" aria-label="Queue">
           {wide && (
@@ -102,7 +105,14 @@ function Header({ now: { track, station } }: { now: Now }) {
   );
 }
 
-function PlayerView({ now, wide }: { now: Now; wide: boolean }) {
+interface PlayerViewProps {
+  now: Now;
+  wide: boolean;
+  /** The address may ask for the queue already, from before a tab was chosen. */
+  onQueue(): void;
+}
+
+function PlayerView({ now, wide, onQueue }: PlayerViewProps) {
   const onAir = radioStore((radio) => radio.onAir);
   const { track, other, station } = now;
   const isVideo = track?.source === 'youtube';
@@ -131,7 +141,7 @@ function PlayerView({ now, wide }: { now: Now; wide: boolean }) {
       <OnAirStrip variant="sheet" />
       <div className="qn-np__extras">
         <YouTubeHiddenChip variant="sheet" />
-        <FocusChip variant="sheet" station={onAir ? station : undefined} />
+        <FocusChip variant="sheet" station={onAir ? station : undefined} onOpen={onQueue} />
         {wide && <VolumeControl width={200} />}
       </div>
     </section>
