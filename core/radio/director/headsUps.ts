@@ -16,7 +16,7 @@ import type { Show } from './show';
 
 /** Finds the moment for news about the listener's day: now, after this song, or the next break. */
 export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void> {
-  if (!show.playing || !mayTell(show.station, headsUp)) return;
+  if (!show.playing || !show.hosts.length || !mayTell(show.station, headsUp)) return;
   const [{ connections }, known] = await Promise.all([getSettings(), listHeadsUps()]);
   if (!show.playing) return;
   const now = Date.now();

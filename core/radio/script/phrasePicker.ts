@@ -57,6 +57,10 @@ export class PhrasePicker {
       return words.length < shortest || !this.heard(words);
     });
 
+  /** Those that say something new, and say it well with these values. */
+  readonly fresh = (templates: readonly string[], values: Values): string[] =>
+    this.unheard(templates).filter((template) => !stutters(template, values));
+
   private longestAgo(templates: readonly string[]): string[] {
     const saidAt = (template: string) => this.used.lastIndexOf(ownWords(template));
     const inOrder = [...templates].sort((a, b) => saidAt(a) - saidAt(b));
@@ -66,10 +70,9 @@ export class PhrasePicker {
   readonly chance = (probability: number) => this.rand() < probability;
 
   readonly pick = (templates: readonly string[], values: Values = {}): string => {
-    const fresh = this.unheard(templates);
-    const likely = fresh.length ? fresh : this.longestAgo(templates);
-    const smooth = likely.filter((template) => !stutters(template, values));
-    const from = smooth.length ? smooth : likely;
+    const fresh = this.fresh(templates, values);
+    const smooth = templates.filter((template) => !stutters(template, values));
+    const from = fresh.length ? fresh : this.longestAgo(smooth.length ? smooth : templates);
     const template = from[Math.floor(this.rand() * from.length)] ?? '';
     // What is filled in may end a sentence itself.
     const line = fillTemplate(template, values).replace(/([?!]|\.{3})\.+/g, '$1');

@@ -46,11 +46,9 @@ function nameSong(
         ? templates.low
         : templates.even;
   // There are few lines for a mood, and they stand out when they come again.
-  const lines = picker.unheard(mood).length ? mood : templates.even;
-  return picker.pick(artist ? lines : templates.title, {
-    song: spokenTitle(title),
-    artist: spokenArtist(artist),
-  });
+  const song = { song: spokenTitle(title), artist: spokenArtist(artist) };
+  const lines = picker.fresh(mood, song).length ? mood : templates.even;
+  return picker.pick(artist ? lines : templates.title, song);
 }
 
 function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
