@@ -45,10 +45,10 @@ function nameSong(
       : energy <= 2 && picker.chance(0.5)
         ? templates.low
         : templates.even;
-  // There are few lines for a mood, and they stand out when they come again.
   const song = { song: spokenTitle(title), artist: spokenArtist(artist) };
-  const lines = picker.fresh(mood, song).length ? mood : templates.even;
-  return picker.pick(artist ? lines : templates.title, song);
+  if (!artist) return picker.pick(templates.title, song);
+  // There are few lines for a mood, and they stand out when they come again.
+  return picker.pick(picker.fresh(mood, song).length ? mood : templates.even, song);
 }
 
 function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
