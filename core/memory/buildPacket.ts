@@ -71,7 +71,7 @@ export async function buildPacket(
   const inTime = <T>(wanted: unknown, read: () => Promise<T>) =>
     wanted ? withinBudget(read(), budgetMs) : undefined;
   const sources = await Promise.all([
-    inTime(segments.notes && notion?.connected, () => notionNotes(now)),
+    inTime(segments.notes && notion?.connected, () => notionNotes()),
     inTime(
       segments.weather && connections.weather?.enabled !== false && location,
       async () => location && currentWeather(location, units),
