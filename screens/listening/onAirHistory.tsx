@@ -1,3 +1,4 @@
+import { useDeferredValue } from 'react';
 import type { ScreenProps } from '@/app/routes';
 import { hostsStore, stationsStore } from '@/app/stores';
 import {
@@ -17,6 +18,8 @@ import { useBreaks } from './breaks';
 import './onAirHistory.css';
 
 const shownBreaks = 150;
+/** More than fill a screen. */
+const firstBreaks = 8;
 
 export function OnAirHistory({ query }: ScreenProps) {
   const { stations, ready } = stationsStore();
@@ -67,8 +70,10 @@ interface BreaksProps {
   filtered: boolean;
 }
 
-function Breaks({ breaks, stations, filtered }: BreaksProps) {
+function Breaks({ breaks: latest, stations, filtered }: BreaksProps) {
   const { hosts, ready } = hostsStore();
+  // A phone takes seconds to draw them all: the rest comes without holding up the page.
+  const breaks = useDeferredValue(latest) ?? latest?.slice(0, firstBreaks);
   if (!breaks || !ready) {
     return (
       <div className="qn-history__day">
