@@ -5,7 +5,7 @@ import { modelServer, openApp } from './open';
 
 test('a voice engine is heard before it is saved, and tells whose voice goes with it', async () => {
   const server = await modelServer();
-  const { page, heard } = await openApp({ path: '/#/settings/voices' });
+  const { page, heard, spoken } = await openApp({ path: '/#/settings/voices' });
   await page.getByText(/^3 built-in voices, works offline · Maya, Jules, Rex$/).waitFor();
   await page.getByRole('button', { name: 'Add a voice engine' }).click();
   await page.getByRole('button', { name: /^Custom/ }).click();
@@ -45,4 +45,12 @@ test('a voice engine is heard before it is saved, and tells whose voice goes wit
   });
   await page.getByRole('button', { name: 'Delete voice engine' }).click();
   await page.getByRole('button', { name: /^Den/ }).waitFor({ state: 'detached' });
+
+  await page.evaluate(() => {
+    location.hash = '/hosts/seed-host-rex';
+  });
+  // The device speaks for Rex now, in the voice that is picked for him.
+  await page.getByLabel('Voice', { exact: true }).selectOption({ label: 'Ben · American English' });
+  await page.getByRole('button', { name: 'Preview voice' }).click();
+  await expect.poll(async () => (await spoken())[0]?.voice).toBe('Ben');
 });

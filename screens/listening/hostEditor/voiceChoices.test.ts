@@ -59,8 +59,8 @@ test.each<[string, string, Partial<VoiceSetting>, string, string]>([
 
 test('ElevenLabs is offered to the lead alone, also behind another kind of provider', () => {
   const providers = [provider('elevenlabs'), provider('openai', 'ElevenLabs/flash')];
-  expect(engineOptions(providers, true)).toHaveLength(3);
-  expect(engineOptions(providers, false).map(({ value }) => value)).toEqual(['device']);
+  expect(engineOptions(providers, true, 'openai')).toHaveLength(3);
+  expect(engineOptions(providers, false, 'device').map(({ value }) => value)).toEqual(['device']);
 });
 
 test('second languages are those of the voices that speak the first', () => {

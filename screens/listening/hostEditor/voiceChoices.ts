@@ -11,14 +11,25 @@ export const isElevenLabs = ({ kind, model }: Pick<VoiceProvider, 'kind' | 'mode
 const isElevenLabsVoice = ({ id, provider }: VoiceEntry): boolean =>
   provider === 'ElevenLabs' || id.startsWith('eleven-');
 
-/** The engines a host can speak with: ElevenLabs is for the one who leads the station. */
-export function engineOptions(providers: readonly VoiceProvider[], leads: boolean): SelectOption[] {
-  return [
-    { value: deviceVoiceId, label: 'This device (offline)' },
+/**
+ * The engines a host can speak with: ElevenLabs is for the one who leads the station. Where the
+ * device stands in for the host's own, it shows through an option of its own: a browser reports no
+ * choice of the option it already shows, so the device could not be picked.
+ */
+export function engineOptions(
+  providers: readonly VoiceProvider[],
+  leads: boolean,
+  own: string,
+): SelectOption[] {
+  const device = { value: deviceVoiceId, label: 'This device (offline)' };
+  const options = [
+    device,
     ...providers
       .filter((provider) => leads || !isElevenLabs(provider))
       .map(({ id, name }) => ({ value: id, label: name })),
   ];
+  if (options.some(({ value }) => value === own)) return options;
+  return [{ ...device, value: own, hidden: true }, ...options];
 }
 
 export interface VoiceSetting {

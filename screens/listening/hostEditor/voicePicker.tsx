@@ -32,7 +32,8 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
   const station = useCurrentStation();
   const leads = station?.hostIds[0] === host.id;
   const providers = providersStore((state) => state.voices);
-  const provider = providers.find(({ id }) => id === voice.voiceProviderId);
+  const engine = voice.voiceProviderId || deviceVoiceId;
+  const provider = providers.find(({ id }) => id === engine);
   const fromService = provider?.kind === 'tembrel';
   const onDevice = !provider || (provider.kind as string) === deviceVoiceId;
 
@@ -60,8 +61,8 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
       <FormGrid>
         <Select
           label="Speech engine"
-          value={locked || !provider ? deviceVoiceId : provider.id}
-          options={engineOptions(providers, leads)}
+          value={engine}
+          options={engineOptions(providers, leads, engine)}
           hint={
             <>
               Add OpenAI, ElevenLabs or Kokoro in <Link to="/settings/voices">Voices</Link>.
@@ -87,7 +88,10 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
           options={options}
           disabled={list.loading || locked}
           hint={list.loading ? 'Loading voices...' : undefined}
-          onChange={(voiceId) => change({ voiceId })}
+          onChange={(voiceId) =>
+            // One of the device's voices means nothing to an engine that is gone.
+            change(provider ? { voiceId } : { voiceProviderId: deviceVoiceId, voiceId })
+          }
         />
       </FormGrid>
       {!leads && <Hint>ElevenLabs is reserved for the first host in this station’s lineup.</Hint>}
