@@ -17,7 +17,7 @@ import type { AirMode } from './sound';
 import { noNotice, silent } from './studio';
 import { sleep } from './waits';
 
-const longestBreakMs = 5 * 60_000;
+export const longestBreakMs = 5 * 60_000;
 const windDownMs = 3000;
 /** A break that comes later into the next song than this is not worth interrupting it. */
 export const lateBreakMs = 20_000;

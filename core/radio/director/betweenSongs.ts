@@ -3,7 +3,7 @@ import { abortable } from '@/core/platform';
 import { withFallback } from '@/core/server';
 import { type AppNotesOutcome, agentPorts } from '../ports';
 import type { PreparedBreak } from '../types';
-import { air, lateBreakMs } from './air';
+import { air, lateBreakMs, longestBreakMs } from './air';
 import { appMusicRequest } from './appMusic';
 import { prepLead } from './pacing';
 import type { PendingBreak, Show } from './show';
@@ -16,6 +16,8 @@ const lookAheadMs = 4000;
 /** Silence after a song that a break which is nearly ready is worth. */
 const patienceMs = 2500;
 const upcomingSongs = 3;
+/** The player waits out the longest break, and the moments before and after it. */
+const holdLimits = { maxMs: longestBreakMs + 10_000 };
 
 /** Has the hosts start on the break after this song early enough before its end. */
 export function prepareInTime(show: Show, track: Track): void {
@@ -90,7 +92,8 @@ const within = <Value>(step: Promise<Value>, signal: AbortSignal): Promise<Value
 function askForHold(show: Show, pending: PendingBreak): void {
   const { player, studio } = show;
   const ask = () => {
-    if (show.pending === pending) player.holdAfterCurrent((signal) => hold(show, pending, signal));
+    if (show.pending !== pending) return;
+    player.holdAfterCurrent((signal) => hold(show, pending, signal), holdLimits);
   };
   // While the hosts speak, the player would take it for one more break after the song before.
   if (player.state.holding || studio.state.phase === 'talking') {

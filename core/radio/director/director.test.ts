@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
+import { queueSourceStore } from '@/core/music';
 import type { PlayerEngine } from '@/core/player';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
 import { speech } from './speech.fixture';
@@ -84,6 +85,13 @@ describe('going on air', () => {
     expect(player.state.status).toBe('paused');
   });
 
+  test('takes the place of the album that played', async () => {
+    const { radio } = await testRadio([{ id: 'a' }], 'AB');
+    queueSourceStore.setState({ from: 'Low Tide', to: '/library/album/1' });
+    await radio.start('a');
+    expect(queueSourceStore.getState()).toEqual({});
+  });
+
   test.each([
     ['gone', 'That station was deleted'],
     [
@@ -120,6 +128,20 @@ describe('a break', () => {
     const [stored] = await db.breaks.toArray();
     expect(stored?.lines.map(({ text }) => text)).toEqual(speech.said);
     expect(speech.said).toEqual(['What a morning.', 'Up next, B.']);
+  });
+
+  test('of four minutes is heard to its last word', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const texts = Array.from({ length: 70 }, (_, verse) => `Verse ${verse}.`);
+    const lines = texts.map((text) => ({ hostId: 'maya', text }));
+    prepareBreak.mockImplementation(async (request) =>
+      written(request, { lines, clips: texts.map(clip) }),
+    );
+    await radio.start('a');
+    await playOut();
+    await pass(4 * minute);
+    expect(speech.said).toEqual(texts);
+    expect(await db.breaks.count()).toBe(1);
   });
 
   test('talks over the first bars of the next song, if the station wants it', async () => {

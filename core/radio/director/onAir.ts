@@ -10,7 +10,7 @@ import { warmStationBrains } from '../prepare/warmBrains';
 import { rewritePending } from './betweenSongs';
 import { deliverHeadsUp } from './headsUps';
 import { followOtherApp, otherAppsProblem } from './otherApp';
-import { endFocus, refreshQueue } from './queue';
+import { endFocus, playStation, refreshQueue } from './queue';
 import { Show } from './show';
 import { followPlayer } from './songs';
 import { noNotice, type Studio, silent } from './studio';
@@ -94,7 +94,7 @@ export async function startShow(
   followPlayer(show);
   followFocus(show);
   endFocus(station.id, built.focusEnded);
-  await player.playQueue(playOrder(built, station.shuffle), 0, { keepOrder: true });
+  await playStation(player, playOrder(built, station.shuffle));
 }
 
 /** Looks out for what can't wait until the next break. */

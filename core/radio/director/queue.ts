@@ -1,4 +1,6 @@
-import { clearFocus, type StationFocus } from '@/core/music';
+import type { Track } from '@/core/db';
+import { clearFocus, queueSourceStore, type StationFocus } from '@/core/music';
+import type { PlayerEngine } from '@/core/player';
 import { playOrder, stationTracks } from '../music';
 import type { Show } from './show';
 
@@ -31,12 +33,18 @@ async function refreshOnce(show: Show): Promise<void> {
   const order = playOrder(built, show.station.shuffle, { after: current });
   if (away.halted) {
     away.halted = false;
-    await player.playQueue(order, 0, { keepOrder: true });
+    await playStation(player, order);
     return;
   }
   // The order goes on behind the song that plays.
   player.clearUpcoming();
   await player.addToQueue(order);
+}
+
+/** Plays a station's own order, in place of the album or playlist that played before. */
+export function playStation(player: PlayerEngine, order: readonly Track[]): Promise<void> {
+  queueSourceStore.setState({}, true);
+  return player.playQueue(order, 0, { keepOrder: true });
 }
 
 /** No song is left for it, and the whole station plays. */
