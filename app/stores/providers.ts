@@ -21,7 +21,7 @@ export type ProvidersState = typeof operations & {
   brains: Brain[];
   voices: VoiceProvider[];
   stt: SttProvider[];
-  /** True once the brains are read. */
+  /** True once all of them are read. */
   ready: boolean;
 };
 
@@ -33,13 +33,13 @@ export const providersStore = createStore<ProvidersState>(() => ({
   ...operations,
 }));
 
-export function startProviders(): () => void {
-  const watches = [
-    watchQuery(listBrains, (brains) => providersStore.setState({ brains, ready: true })),
-    watchQuery(listVoiceProviders, (voices) => providersStore.setState({ voices })),
-    watchQuery(listSttProviders, (stt) => providersStore.setState({ stt })),
-  ];
-  return () => {
-    for (const stop of watches) stop();
-  };
-}
+/** Read together: a new host takes its voice as soon as the providers are ready. */
+export const startProviders = (): (() => void) =>
+  watchQuery(
+    async () => ({
+      brains: await listBrains(),
+      voices: await listVoiceProviders(),
+      stt: await listSttProviders(),
+    }),
+    (providers) => providersStore.setState({ ...providers, ready: true }),
+  );
