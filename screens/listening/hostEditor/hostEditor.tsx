@@ -11,7 +11,6 @@ import {
   navigate,
   Page,
   runAction,
-  SaveBar,
   Select,
   Slider,
   TagInput,
@@ -23,6 +22,7 @@ import { brainLabel, isRealBrain } from '@/core/brains';
 import type { Host } from '@/core/db';
 import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
+import { EditorEnd } from '../editorEnd';
 import { hostTint } from '../hostCard';
 import { AvatarEditor, firstLetter } from './avatarEditor';
 import { hostLevels, languageOptions } from './hostWords';
@@ -30,7 +30,7 @@ import { newHost } from './newHost';
 import { PersonalityStarter } from './personalityStarter';
 import { SaySomething } from './saySomething';
 import { VoicePicker } from './voicePicker';
-import '../editor.css';
+import './testRow.css';
 
 export interface SectionProps {
   host: Host;
@@ -93,23 +93,14 @@ export function HostEdit({ params: { id = '' } }: ScreenProps) {
       <BrainChoice {...section} />
       <VoicePicker host={draft} onChange={(voice) => change({ voice })} />
       <SaySomething host={draft} />
-      {!isNew && (
-        <Button className="qn-editor-delete" variant="ghost" icon="trash" onClick={remove}>
-          Delete host
-        </Button>
-      )}
-      {(isNew || dirty) && (
-        <SaveBar note={!isNew && 'Unsaved changes'}>
-          {!isNew && stored && (
-            <Button variant="ghost" onClick={() => settle(stored)}>
-              Discard
-            </Button>
-          )}
-          <Button variant="primary" onClick={save}>
-            {isNew ? 'Create host' : 'Save'}
-          </Button>
-        </SaveBar>
-      )}
+      <EditorEnd
+        what="host"
+        isNew={isNew}
+        dirty={dirty}
+        onRemove={remove}
+        onDiscard={stored && (() => settle(stored))}
+        onSave={save}
+      />
     </Page>
   );
 }

@@ -16,7 +16,6 @@ import {
   navigate,
   Page,
   runAction,
-  SaveBar,
   StationArt,
   StationDial,
   SwatchPicker,
@@ -28,13 +27,13 @@ import type { Station } from '@/core/db';
 import { canonicalJson } from '@/core/text';
 import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
+import { EditorEnd } from '../editorEnd';
 import { HostLineup } from './hostLineup';
 import { MusicSources } from './musicSources';
 import { defaultFrequency, newStation, stationColors } from './newStation';
 import { NewsFeedsEditor } from './newsFeedsEditor';
 import { ShowMemorySheet } from './showMemorySheet';
 import { SegmentToggles, TalkSettings } from './talkSettings';
-import '../editor.css';
 import './stationEditor.css';
 
 export function StationEdit({ params: { id = '' } }: ScreenProps) {
@@ -156,23 +155,14 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
         newsOn={draft.segments.news}
         onChange={(newsFeeds) => change({ newsFeeds })}
       />
-      {!isNew && (
-        <Button className="qn-editor-delete" variant="ghost" icon="trash" onClick={remove}>
-          Delete station
-        </Button>
-      )}
-      {(isNew || dirty) && (
-        <SaveBar note={!isNew && 'Unsaved changes'}>
-          {!isNew && stored && (
-            <Button variant="ghost" onClick={() => settle(stored)}>
-              Discard
-            </Button>
-          )}
-          <Button variant="primary" onClick={save}>
-            {isNew ? 'Create station' : 'Save'}
-          </Button>
-        </SaveBar>
-      )}
+      <EditorEnd
+        what="station"
+        isNew={isNew}
+        dirty={dirty}
+        onRemove={remove}
+        onDiscard={stored && (() => settle(stored))}
+        onSave={save}
+      />
       <ShowMemorySheet station={draft.id} open={showsMemory} close={() => setShowsMemory(false)} />
     </Page>
   );
