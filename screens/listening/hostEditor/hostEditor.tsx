@@ -30,7 +30,6 @@ import { newHost } from './newHost';
 import { PersonalityStarter } from './personalityStarter';
 import { SaySomething } from './saySomething';
 import { VoicePicker } from './voicePicker';
-import './testRow.css';
 
 export interface SectionProps {
   host: Host;

@@ -3,7 +3,7 @@ import { providersStore } from '@/app/stores';
 import { Avatar, Button, Card, errorText, FormSection, StatusLine, TextArea } from '@/components';
 import type { Host, VoiceProvider } from '@/core/db';
 import { designerBrain, designHost, type HostPreset, hostPresets } from '@/core/radio';
-import '../editor.css';
+import './testRow.css';
 import './personalityStarter.css';
 
 interface PersonalityStarterProps {

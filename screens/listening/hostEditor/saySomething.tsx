@@ -3,7 +3,7 @@ import { Avatar, Button, FormSection, StatusLine } from '@/components';
 import type { Host } from '@/core/db';
 import { previewHost } from '@/core/radio';
 import { useVoiceTest } from '../voiceTest';
-import '../editor.css';
+import './testRow.css';
 import './saySomething.css';
 
 /** One line on air, written and voiced as the host stands in the editor. */

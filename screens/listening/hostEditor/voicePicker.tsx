@@ -19,7 +19,7 @@ import { languageName } from '@/core/text';
 import { PremiumVoiceNote } from '../../settings/usage/premiumVoiceNote';
 import { useVoiceTest } from '../voiceTest';
 import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';
-import '../editor.css';
+import './testRow.css';
 
 interface VoicePickerProps {
   /** As edited. */
