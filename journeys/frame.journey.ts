@@ -59,7 +59,7 @@ test('without local storage the page says why Tembrel could not start', async ()
 test('a screen whose code is gone reloads the page once, then says so and can be tried again', async () => {
   let gone = true;
   let loads = 0;
-  const { page } = await openApp({
+  const { page, log } = await openApp({
     before: async (page, context) => {
       await context.route('**/sw.js', (route) => route.abort());
       await context.route('**/assets/hosts-*.js', (route) =>
@@ -73,6 +73,7 @@ test('a screen whose code is gone reloads the page once, then says so and can be
   await page.getByRole('link', { name: 'Hosts', exact: true }).click();
   await page.getByRole('heading', { name: 'This screen could not be shown' }).waitFor();
   expect(loads).toBe(before + 1);
+  expect(log.join()).not.toContain('Cannot read');
   gone = false;
   await page.getByRole('button', { name: 'Try again' }).click();
   await page.getByRole('heading', { name: 'Hosts', exact: true }).waitFor();
