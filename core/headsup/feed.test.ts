@@ -54,10 +54,10 @@ Passcode: 1234`);
   );
 });
 
-it.each(['a', '.', ' ', '<a', '+1'])('is not held up by 50,000 times %j', (part) => {
-  const startedAt = performance.now();
-  cleanDescription(`<p>https://a${part.repeat(50_000)}b</p>`);
-  expect(performance.now() - startedAt).toBeLessThan(500);
+it.each(['a', '.', ' ', '<a', '+1'])('reads an invitation of nothing but %j in time', (part) => {
+  // So long that a pattern that starts anew at every letter takes minutes.
+  const { text } = cleanDescription(`<p>https://a${part.repeat(400_000)}b</p>`);
+  expect(text?.length ?? 0).toBeLessThan(410);
 });
 
 it.each([
