@@ -1,5 +1,6 @@
 import type { SongSummary } from '@/core/db';
 import { holdsName } from '../parse/plainWords';
+import { endsSentence } from './sentences';
 
 const words = (text: string) =>
   text
@@ -21,10 +22,10 @@ const pressingNote = new RegExp(
 /** No host says "Remastered 2011". */
 export const plainTitle = (title: string) => title.replace(pressingNote, '').trim() || title;
 
-/** "Hello!" must not end the sentence it stands in. */
+/** "Hello!" must not end the sentence it stands in; "Y.M.C.A." doesn't. */
 export const spokenTitle = (title: string) => {
   const plain = plainTitle(title);
-  return plain.replace(/^[\s.…]+|[\s.…!?]+$/g, '') || plain;
+  return plain.replace(/^[\s.…]+|(?<!\.\p{L})[\s.…!?]+$/gu, '') || plain;
 };
 
 /** Guests are for the sleeve: "by Nia Oak feat. Dusk" stumbles out loud. Little Feat is a band. */
@@ -41,5 +42,7 @@ export const mentions = (text: string, name: string) => holdsName(words(text), w
 export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
   words(text).includes(words(spokenTitle(title)));
 
-export const hereIs = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) =>
-  `Here's ${spokenTitle(title)}${artist ? ` by ${spokenArtist(artist)}` : ''}.`;
+export const hereIs = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) => {
+  const song = `${spokenTitle(title)}${artist ? ` by ${spokenArtist(artist)}` : ''}`;
+  return `Here's ${song}${endsSentence(song) ? '' : '.'}`;
+};

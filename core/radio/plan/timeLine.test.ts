@@ -98,6 +98,13 @@ test('written at 9:59 and aired at 10:00 it is ten o’clock', () => {
   expect(voiced).toEqual(['The kettle is on.']);
 });
 
+test('the time opens a sentence in upper case; the points of a name end none', () => {
+  const said = 'Up next, R.E.M. with Nightswimming. {TIME} already.';
+  expect(fillTime(said, morning)).toBe(
+    'Up next, R.E.M. with Nightswimming. Nine forty-eight already.',
+  );
+});
+
 test('a line that is only the time has words for when it cannot be told', () => {
   const finish = (...texts: string[]) =>
     finishLines(lines(...texts), {

@@ -130,9 +130,15 @@ export function placeTimeLine(
 
 /** The line as it is said at a moment. */
 export const fillTime = (template: string, at: number) =>
-  template
-    .replaceAll(timeMark, spokenClock(at))
-    .replace(/(?:^|[.!?]\s+)\p{Ll}/gu, (start) => start.toUpperCase());
+  capitalized(
+    template
+      .split(timeMark)
+      // Only the time may open a sentence in lower case: the points of "R.E.M. with" end none.
+      .reduce((text, rest) => {
+        const clock = spokenClock(at);
+        return text + (/[.!?]\s+$/.test(text) ? capitalized(clock) : clock) + rest;
+      }),
+  );
 
 export interface FinishedLines {
   /** To show and to record. */

@@ -12,7 +12,8 @@ const fillTemplate = (template: string, values: Values) =>
   });
 
 const shortest = 6;
-const remembered = 8;
+/** What was on in so many breaks still rings in the ear. */
+const lately = 8;
 
 /** What one recognises a template by: how it opens, or else its longest words of its own. */
 function ownWords(template: string): string {
@@ -36,20 +37,25 @@ function stutters(template: string, values: Values): boolean {
 export class PhrasePicker {
   /** What was said last stands last. */
   private used: string;
+  /** Where in it the last breaks begin. */
+  private readonly latelyFrom: number;
 
   constructor(
     private readonly rand: () => number,
     recentBreaks: readonly BreakRecord[] = [],
   ) {
-    this.used = recentBreaks
-      .slice(0, remembered)
-      .reverse()
-      .flatMap(({ lines }) => lines.map(({ text }) => text))
-      .join(' ')
-      .toLowerCase();
+    const said = (breaks: readonly BreakRecord[]) =>
+      [...breaks]
+        .reverse()
+        .flatMap(({ lines }) => lines.map(({ text }) => `${text} `))
+        .join('')
+        .toLowerCase();
+    const before = said(recentBreaks.slice(lately));
+    this.latelyFrom = before.length;
+    this.used = before + said(recentBreaks.slice(0, lately));
   }
 
-  readonly heard = (text: string) => this.used.includes(text.toLowerCase());
+  readonly heard = (text: string) => this.used.includes(text.toLowerCase(), this.latelyFrom);
 
   readonly unheard = (templates: readonly string[]): string[] =>
     templates.filter((template) => {
@@ -63,6 +69,8 @@ export class PhrasePicker {
 
   private longestAgo(templates: readonly string[]): string[] {
     const saidAt = (template: string) => this.used.lastIndexOf(ownWords(template));
+    const never = templates.filter((template) => saidAt(template) < 0);
+    if (never.length) return never;
     const inOrder = [...templates].sort((a, b) => saidAt(a) - saidAt(b));
     return inOrder.slice(0, Math.ceil(templates.length / 2));
   }
@@ -72,10 +80,12 @@ export class PhrasePicker {
   readonly pick = (templates: readonly string[], values: Values = {}): string => {
     const fresh = this.fresh(templates, values);
     const smooth = templates.filter((template) => !stutters(template, values));
-    const from = fresh.length ? fresh : this.longestAgo(smooth.length ? smooth : templates);
+    const from = this.longestAgo([fresh, smooth, templates].find((list) => list.length) ?? []);
     const template = from[Math.floor(this.rand() * from.length)] ?? '';
     // What is filled in may end a sentence itself.
-    const line = fillTemplate(template, values).replace(/([?!]|\.{3})\.+/g, '$1');
+    const line = fillTemplate(template, values)
+      .replace(/([?!])\.+/g, '$1')
+      .replace(/\.{2,}/g, ({ length }) => (length === 2 ? '.' : '...'));
     this.used += ` ${line.toLowerCase()}`;
     return line;
   };

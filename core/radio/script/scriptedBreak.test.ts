@@ -206,6 +206,17 @@ test('openings heard lately are avoided while there are others', () => {
   );
   const only = ['That was {song}.'];
   expect(heard(['That was fun.']).pick(only, values)).toBe('That was Slow Tide.');
+  expect(heard([]).pick(only, { song: 'Supernature by M.I.A.' })).toBe(
+    'That was Supernature by M.I.A.',
+  );
+});
+
+test('a joke of hours ago waits until the others had their turn', () => {
+  const joke = { hostId: 'maya', text: 'The plant likes it.' };
+  const evening = Array.from({ length: 12 }, (_, i) => aBreak(i, [], i === 11 ? [joke] : []));
+  const picker = new PhrasePicker(() => 0, evening);
+  const jokes = [joke.text, 'No contests here.', 'Sit anywhere.'];
+  expect(jokes.map(() => picker.pick(jokes))).toEqual([jokes[1], jokes[2], jokes[0]]);
 });
 
 test('whatever is planned, no gap and no template is ever heard', () => {

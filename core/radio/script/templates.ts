@@ -196,6 +196,12 @@ export const exchanges = [
   'I think this thing is on, {name}.\nIt’s been on the whole time.',
   'I moved your chair a little, {name}.\nI noticed.',
   'You get to pick the next one, {name}.\nAlready did.',
+  'My coffee’s gone cold, {name}.\nThat’s what you get for listening.',
+  'You’re tapping the desk, {name}.\nI’m counting us in.',
+  'How long have we got, {name}?\nAbout one song.',
+  'I had a joke about a broken record, {name}.\nYou told it twice.',
+  'The studio door’s open, {name}.\nThen the whole hallway gets this one.',
+  'Are we allowed to dance in here, {name}?\nNobody’s ever stopped us.',
 ];
 /** On a song. */
 export const outroRemarks = [
@@ -205,6 +211,10 @@ export const outroRemarks = [
   'I’d hear that one again.',
   'No notes, {name}.',
   'It ends too soon, if you ask me.',
+  'I missed what you said, {name}. I was still listening.',
+  'That’s one for the long drive, {name}.',
+  'My foot’s still going.',
+  'Put that one on the good shelf, {name}.',
 ];
 export const factRemarks = [
   'I’m saving that one for dinner, {name}.',
@@ -213,6 +223,9 @@ export const factRemarks = [
   'You can’t just say that and play a song, {name}.',
   'I’ll tell everyone, and get it slightly wrong.',
   'I’ll be thinking about that for a while.',
+  'I’ve been telling that one wrong for years, {name}.',
+  'I’m writing that on my hand.',
+  'Somebody out there just won a bet, {name}.',
 ];
 export const weatherRemarks = [
   'I’ll admire it from in here, {name}.',
@@ -260,6 +273,16 @@ export const asides = [
   'I’ve got the good headphones on.',
   'We have more songs than time. It’s a good problem.',
   'If this break were longer, I’d tell you about my shoes.',
+  'My chair squeaks. If you hear a high note, that’s me.',
+  'I was told to sound natural here. So, how’s it going?',
+  'There’s a plant in this studio. It likes the slow ones.',
+  'If you know the words, go ahead. I never do.',
+  'No contests, no prizes. Just the next song.',
+  'Turn it up a little. I’ll say it was me.',
+  'I’d dance, but the headphones only reach so far.',
+  'This is the part where I say something wise. Moving on.',
+  'I’ve been looking forward to the next one since the last one.',
+  'My mug says “quiet, please.” Nobody reads it.',
 ];
 
 export const callerLines = [
