@@ -4,7 +4,6 @@ import { asCurrent, startTrack } from './starts';
 import { clearWait } from './waiting';
 
 const unduckMs = 600;
-const introDuckMs = 250;
 
 /** Goes on to the next song, after the breaks that wait for this moment. `auto`: the song ended. */
 export async function advance(p: Playback, auto: boolean): Promise<void> {
@@ -50,7 +49,8 @@ export function introNext(p: Playback, level: number): void {
   const index = p.following(true);
   // Without a next song the break ends as usual, and with it the queue.
   if (!p.holds.between || p.holds.aborted || index < 0) return;
-  p.duck(level, introDuckMs);
+  // At once: nothing plays yet, and in a glide the song's first beat would be loud.
+  p.duck(level, 0);
   p.holds.markIntro();
   void startTrack(p, index, { autoplay: true, auto: true });
 }

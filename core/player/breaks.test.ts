@@ -57,6 +57,7 @@ describe('a break between two songs', () => {
   test('may talk over the next song’s start; a skip then ends only the talk', async () => {
     const { player, heard } = await onBreak();
     await player.introNext();
+    expect(player.levels()).toMatchObject({ duck: 0.18 });
     await wait(100);
     expect(player.state).toMatchObject({ ducked: true, holding: true, track: { id: 'b' } });
     await player.next();
