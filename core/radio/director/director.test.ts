@@ -22,7 +22,7 @@ beforeEach(async () => {
     toFake: ['setTimeout', 'clearTimeout', 'setInterval', 'clearInterval', 'Date'],
   });
   speech.said = [];
-  speech.broken = false;
+  speech.broken = speech.noRecordings = false;
   await Promise.all([db.tracks.clear(), db.stations.clear(), db.breaks.clear(), db.kv.clear()]);
 });
 afterEach(() => vi.useRealTimers());
@@ -230,6 +230,19 @@ describe('a break', () => {
     await pass(5000);
     expect(await db.breaks.count()).toBe(0);
     expect(player.state.status).toBe('playing');
+  });
+
+  test('whose recordings are no sound is read by the device', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    speech.noRecordings = true;
+    const blob = new Blob(['Bad gateway']);
+    const clips = [0, 1].map(() => Promise.resolve({ kind: 'audio', blob } as const));
+    prepareBreak.mockImplementationOnce(async (request) => written(request, { clips }));
+    await radio.start('a');
+    await playOut();
+    await listen(10);
+    expect(speech.said).toEqual(['What a morning.', 'Up next, B.']);
+    expect(radio.state.notice).toMatch(/^This device’s voice stood in/);
   });
 
   test('waits while the hosts are in a call', async () => {

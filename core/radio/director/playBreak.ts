@@ -81,7 +81,7 @@ export async function playBreak(
       fit.speak(line, i === handOff);
       options.onLine(line, i);
       try {
-        const completed = await playLine(player, mode, clip, speakerOf(ready, i)?.language);
+        const completed = await say(clip, i);
         heard++;
         if (completed && !signal.aborted) options.onConfirmed(line, i);
       } catch (error) {
@@ -98,6 +98,18 @@ export async function playBreak(
     unwatch();
     signal.removeEventListener('abort', stop);
     await raiseMusic(player, mode).catch(() => {});
+  }
+
+  async function say(clip: Clip, index: number): Promise<boolean> {
+    const play = (sound: Clip) => playLine(player, mode, sound, speakerOf(ready, index)?.language);
+    try {
+      return await play(clip);
+    } catch (error) {
+      if (clip.kind === 'device' || signal.aborted) throw error;
+      // Some voice servers answer with what is no sound.
+      noteStandIn(ready, 'voice', error);
+      return play(await readByDevice(ready, index));
+    }
   }
 
   function isOutdated(index: number): boolean {
@@ -131,6 +143,10 @@ async function inTime(ready: PreparedBreak, index: number, clip: Promise<Clip>):
   const sound = await withFallback(clip, lateClipMs, undefined);
   if (sound) return sound;
   noteStandIn(ready, 'voice', new Error('The voice took too long, so this device read a line'));
+  return readByDevice(ready, index);
+}
+
+async function readByDevice(ready: PreparedBreak, index: number): Promise<Clip> {
   const text = ready.lines[index]?.text ?? '';
   const host = speakerOf(ready, index);
   return host

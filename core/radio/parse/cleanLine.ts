@@ -8,8 +8,12 @@ const stageWords =
 const pictographs =
   /\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\ufe0f|\u200d/gu;
 
+/** "<|im_end|>", "<break time="1s"/>" and "</b>" are for machines. */
+const machineTags = /<[/|]?[a-z][^<>]*>/gi;
+
 const withoutAsides = (text: string) =>
   text
+    .replace(machineTags, ' ')
     .replace(/\*([^*]{1,40})\*/g, (_, aside: string) => (stageWords.test(aside) ? ' ' : aside))
     .replace(/\(([^()]{1,40})\)/g, (whole, aside: string) => (stageWords.test(aside) ? ' ' : whole))
     .replace(/\[[^[\]]{0,60}\]/g, ' ');

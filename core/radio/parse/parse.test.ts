@@ -163,6 +163,7 @@ test.each([
   ['And that was it."', 'And that was it.'],
   ['## - Up next 👋🏽 , jazz!,', 'Up next, jazz!'],
   ['Maya-approved coffee', 'Maya-approved coffee.'],
+  ['I <3 this one. <break time="1s"/> <b>Truly</b>.<|im_end|>', 'I <3 this one. Truly.'],
 ])('a voice reads "%s" as "%s"', (written, spoken) => {
   expect(cleanLine(written, ['Maya', 'Leo'])).toBe(spoken);
 });
