@@ -54,6 +54,14 @@ describe('a break between two songs', () => {
     expect(sounding()).toEqual([]);
   });
 
+  test('gives way to the song before it on "previous"', async () => {
+    const { player, sounding, decks } = await onBreak();
+    decks[0].at(9000);
+    await player.prev();
+    expect(player.state).toMatchObject({ status: 'playing', track: { id: 'a' } });
+    expect(sounding()).toHaveLength(1);
+  });
+
   test('may talk over the next song’s start; a skip then ends only the talk', async () => {
     const { player, heard } = await onBreak();
     await player.introNext();

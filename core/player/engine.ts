@@ -162,7 +162,9 @@ export class PlayerEngine {
     const { positionMs, live, repeat } = this.state;
     const { items, index } = this.p.queue;
     if (!items.length) return;
-    if (positionMs > restartMs && !live) this.seek(0);
+    // While the hosts talk, the last song has ended: from where it stands it would stay silent.
+    if (this.p.holds.between) await this.start(index);
+    else if (positionMs > restartMs && !live) this.seek(0);
     else await this.start(prevIndex(items.length, index, repeat));
   }
 

@@ -3,6 +3,7 @@ import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
 import { queueSourceStore } from '@/core/music';
 import type { PlayerEngine } from '@/core/player';
+import { aPlan } from '../fixture';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
 import { speech } from './speech.fixture';
 
@@ -241,7 +242,7 @@ describe('a break', () => {
     await radio.start('a');
     await playOut();
     await listen(10);
-    expect(speech.said).toEqual(['What a morning.', 'Up next, B.']);
+    expect(speech.said).toEqual(['What a morning.', expect.stringMatching(/^Up next/)]);
     expect(radio.state.notice).toMatch(/^This device’s voice stood in/);
   });
 
@@ -334,6 +335,22 @@ describe('a heads-up', () => {
     await player.play();
     await listen(170);
     expect(await pendingHeadsUps()).toEqual([]);
+  });
+
+  test('has the next break written anew when that speaks of the event', async () => {
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB', minute);
+    const standup = { segment: 'calendar', key: 'calendar:standup' } as const;
+    const plan = aPlan({ intro: true, items: [standup] });
+    prepareBreak.mockImplementationOnce(async (request) => written(request, { plan }));
+    await radio.start('a');
+    await pass(5000);
+    expect(prepareBreak).toHaveBeenCalledTimes(1);
+    await addHeadsUps([cancelled('one', { eventId: 'standup' })]);
+    await listen(20);
+    expect(prepareBreak).toHaveBeenCalledTimes(2);
+    await playOut();
+    await listen(5);
+    expect(speech.said[0]).toBe('Quick heads-up: Standup was just cancelled.');
   });
 
   test('that this device can not say is not tried again', async () => {

@@ -2,7 +2,7 @@ import type { Host, Station } from '@/core/db';
 import { type HeadsUp, headsUpLine, pendingHeadsUps } from '@/core/headsup';
 import { headsUpItem } from '../plan/items';
 import { voiceLines } from '../prepare/voiceLines';
-import type { PreparedBreak } from '../types';
+import type { BreakPlan, PreparedBreak } from '../types';
 import type { HeadsUpOnAir, Show } from './show';
 
 const voiceAheadMs = 20_000;
@@ -12,6 +12,14 @@ const perBreak = 2;
 /** Mail and calendar are told only on stations that have them switched on. */
 export const mayTell = ({ segments }: Pick<Station, 'segments'>, { mailId }: HeadsUp): boolean =>
   mailId ? segments.email : segments.calendar;
+
+/** The break tells of the same event or mail, as it was known when the break was written. */
+export const tellsAsWas = (
+  { items }: Pick<BreakPlan, 'items'>,
+  { id, eventId, mailId }: HeadsUp,
+): boolean =>
+  items.some(({ key }) => key === `calendar:${eventId}` || key === `email:${mailId}`) &&
+  !items.some(({ key }) => key === headsUpItem({ id }).key);
 
 function voiced(
   { station }: Show,
@@ -46,6 +54,8 @@ export async function addHeadsUpLines(show: Show, ready: PreparedBreak): Promise
   if (room <= 0) return;
   const added = (await pendingHeadsUps())
     .filter((headsUp) => mayTell(station, headsUp) && !planned.includes(headsUpItem(headsUp).key))
+    // "It's cancelled" and "it starts in ten minutes" don't go together; the next break has it right.
+    .filter((headsUp) => !tellsAsWas(plan, headsUp))
     .slice(0, room)
     .flatMap((headsUp) => {
       const line = lineNow(show, lead, headsUp);

@@ -10,13 +10,14 @@ import { hourMs } from '@/core/text';
 import { headsUpItem } from '../plan/items';
 import type { PreparedBreak } from '../types';
 import { air } from './air';
-import { prepareInTime } from './betweenSongs';
-import { lineNow, mayTell, voiceAhead } from './headsUpLines';
+import { prepareInTime, rewritePending } from './betweenSongs';
+import { lineNow, mayTell, tellsAsWas, voiceAhead } from './headsUpLines';
 import type { Show } from './show';
 
 /** Finds the moment for news about the listener's day: now, after this song, or the next break. */
 export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void> {
   if (!show.playing || !show.hosts.length || !mayTell(show.station, headsUp)) return;
+  correctBreak(show, headsUp).catch(() => {});
   const [{ connections }, known] = await Promise.all([getSettings(), listHeadsUps()]);
   if (!show.playing) return;
   const now = Date.now();
@@ -38,6 +39,13 @@ export async function deliverHeadsUp(show: Show, headsUp: HeadsUp): Promise<void
     show.set({ nextBreakIn: 1 });
     prepareInTime(show, current);
   }
+}
+
+/** A break written before the news has to learn of it. */
+async function correctBreak(show: Show, headsUp: HeadsUp): Promise<void> {
+  const { pending } = show;
+  const ready = await pending?.promise;
+  if (ready && show.pending === pending && tellsAsWas(ready.plan, headsUp)) rewritePending(show);
 }
 
 async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {

@@ -57,6 +57,14 @@ describe('the rundown', () => {
     expect(found.rundown).toBe(due);
   });
 
+  test('leaves out the event that a heads-up tells of', () => {
+    const headsUps = [{ id: 'off', eventId: 'standup' }] as BreakPacket['headsUps'];
+    expect(keys(plan({ breaks: [], packet: { ...day, headsUps } })).slice(0, 2)).toEqual([
+      'headsup:off',
+      'calendar:dentist',
+    ]);
+  });
+
   test('with nothing but the time to tell it is an ordinary break', () => {
     const found = plan({ packet: {}, breaks: [] });
     expect(found.rundown).toBeUndefined();

@@ -1,4 +1,5 @@
 import type { BreakRecord, SongSummary, Station } from '@/core/db';
+import type { HeadsUp } from '@/core/headsup';
 import { clamp, minuteMs } from '@/core/text';
 import type { BreakItem, BreakKind, BreakPacket, BreakPlan, Segment } from '../types';
 import { type LastAired, lastAiredAt } from './airHistory';
@@ -101,6 +102,16 @@ function chooseItems({
   return chosen.sort((a, b) => b.score - a.score).map(({ segment, key }) => ({ segment, key }));
 }
 
+/** Without the events and mails that a heads-up in the same break is about. */
+function withoutTold(packet: BreakPacket, headsUps: readonly HeadsUp[]): BreakPacket {
+  if (!headsUps.length) return packet;
+  return {
+    ...packet,
+    calendar: packet.calendar?.filter(({ id }) => !headsUps.some((told) => told.eventId === id)),
+    email: packet.email?.filter(({ id }) => !headsUps.some((told) => told.mailId === id)),
+  };
+}
+
 /** What a break is about, who of it comes first, and how long it may be. */
 export function planBreak(
   station: Station,
@@ -121,23 +132,23 @@ export function planBreak(
   const lastAired = lastAiredAt(recentBreaks);
   const quieter = packet.memory?.quieter ?? [];
 
+  const urgent = kind === 'callin' || kind === 'headsup' ? [] : (packet.headsUps ?? []).slice(0, 2);
+  const others = withoutTold(packet, urgent);
+
   const ofTheHour = isRundownDue(kind, recentBreaks, now)
     ? trimRundown(
-        rundownItems(station, packet, lastAired, now, rundownNews[pace]),
+        rundownItems(station, others, lastAired, now, rundownNews[pace]),
         rundownMaxItems[pace],
       ).filter(({ segment }) => !quieter.includes(segment))
     : [];
   const rundown = ofTheHour.some(({ segment }) => segment !== 'time');
   const items = rundown
     ? ofTheHour
-    : chooseItems({ station, packet, kind, lastAired, quieter, now, rand }).map((item) =>
+    : chooseItems({ station, packet: others, kind, lastAired, quieter, now, rand }).map((item) =>
         item.segment === 'funFacts' ? { ...item, key: pickFunFact(recentBreaks, rand) } : item,
       );
 
-  const headsUps: BreakItem[] =
-    kind === 'callin' || kind === 'headsup'
-      ? []
-      : (packet.headsUps ?? []).slice(0, 2).map(headsUpItem);
+  const headsUps: BreakItem[] = urgent.map(headsUpItem);
   const [low, high] = (rundown ? rundownLines : talkLines)[pace];
   let lines = low + Math.floor(rand() * (high - low + 1)) + headsUps.length;
   if (hostCount > 1) lines = Math.max(2, lines);
