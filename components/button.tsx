@@ -21,9 +21,9 @@ export function Button({
   iconRight,
   loading = false,
   block,
-  disabled,
   className,
   children,
+  onClick,
   ...rest
 }: ButtonProps) {
   const iconSize = size === 'sm' ? 16 : 18;
@@ -39,8 +39,10 @@ export function Button({
         loading && 'qn-btn--loading',
         className,
       )}
-      disabled={disabled || loading}
+      // Disabled in earnest it would lose the focus, and the keyboard its place.
+      aria-disabled={loading || undefined}
       aria-busy={loading || undefined}
+      onClick={loading ? (event) => event.preventDefault() : onClick}
       aria-label={iconOnly && typeof children === 'string' ? children : undefined}
       {...rest}
     >

@@ -1,4 +1,4 @@
-import type { HTMLAttributes } from 'react';
+import { type HTMLAttributes, useId } from 'react';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './chip.css';
@@ -26,6 +26,7 @@ export function Chip({
   className,
   ...rest
 }: ChipProps) {
+  const id = useId();
   const names = classNames(
     'qn-chip',
     `qn-chip--${size}`,
@@ -35,7 +36,9 @@ export function Chip({
   const content = (
     <>
       {icon && <Icon name={icon} size={size === 'sm' ? 14 : 16} />}
-      <span className="qn-chip__label">{children}</span>
+      <span className="qn-chip__label" id={id}>
+        {children}
+      </span>
     </>
   );
   if (onClick && !onRemove) {
@@ -60,6 +63,7 @@ export function Chip({
           type="button"
           className="qn-chip__remove"
           aria-label={removeLabel}
+          aria-describedby={id}
           onClick={onRemove}
           disabled={disabled}
         >

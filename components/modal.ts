@@ -27,10 +27,19 @@ export function useModal(
   // No layout effect: React undoes a change of focus that happens while it commits.
   useEffect(() => {
     if (!opened) return;
+    const place = document.createRange();
+    const keepPlace = () => {
+      const { activeElement } = document;
+      if (!activeElement || !panel.current?.contains(activeElement)) return;
+      place.setStartBefore(activeElement);
+      place.collapse(true);
+    };
+    keepPlace();
+    document.addEventListener('focusin', keepPlace);
     const layer = openLayer({
       kind,
       onKeyDown(event) {
-        if (event.key === 'Tab') keepInside(event, panel.current);
+        if (event.key === 'Tab') keepInside(event, panel.current, place);
         // A key that is held closes no more than one that is pressed.
         if (event.key !== 'Escape' || event.repeat) return;
         event.preventDefault();
@@ -42,6 +51,7 @@ export function useModal(
     const focusing = setTimeout(() => moveFocusInto(panel.current), focusDelayMs);
     return () => {
       clearTimeout(focusing);
+      document.removeEventListener('focusin', keepPlace);
       layer.close();
       // A panel that closes at the same time gives the focus further back.
       const { from } = opened;
@@ -59,17 +69,18 @@ function moveFocusInto(panel: HTMLElement | null): void {
   else if (!panel?.contains(document.activeElement)) panel?.focus({ preventScroll: true });
 }
 
-function keepInside(event: KeyboardEvent, panel: HTMLElement | null): void {
+/** `place` is where the focus last was: a control that has it may go away or be disabled. */
+function keepInside(event: KeyboardEvent, panel: HTMLElement | null, place: Range): void {
   if (!panel) return;
   const stops = [...panel.querySelectorAll<HTMLElement>(focusable)].filter(
     (element) => element.getClientRects().length > 0,
   );
-  const first = stops.at(0);
-  const last = stops.at(-1);
   const active = document.activeElement;
+  const back = event.shiftKey;
   const lost = !panel.contains(active);
-  const wraps = event.shiftKey ? active === first || active === panel : active === last;
-  if (!first || !last || !(wraps || lost)) return;
+  const wraps = back ? active === stops[0] || active === panel : active === stops.at(-1);
+  if (stops.length === 0 || !(wraps || lost)) return;
   event.preventDefault();
-  (event.shiftKey ? last : first).focus();
+  const passed = lost ? stops.filter((stop) => place.comparePoint(stop, 0) < 0).length : 0;
+  stops.at(back ? passed - 1 : passed % stops.length)?.focus();
 }

@@ -32,6 +32,8 @@ test('sheets close one at a time, keep the focus inside and give it back', async
   const outer = page.getByRole('dialog', { name: 'Edit host' });
   await page.getByRole('button', { name: 'Edit host' }).click();
   await expect.poll(() => focused(page)).toBe('INPUT');
+  // A control that goes while it has the focus leaves its place behind.
+  await page.evaluate(() => ((document.activeElement as HTMLInputElement).disabled = true));
   await page.keyboard.press('Tab');
   expect(await focused(page)).toBe('Delete host');
   await page.keyboard.press('Tab');
