@@ -29,6 +29,14 @@ test('pages keep their scroll under a sheet and start at the top when they chang
   expect(await main.evaluate((region) => region.scrollTop)).toBe(0);
 });
 
+test('on the phone a toast leaves the controls of a sheet free', async () => {
+  const { page } = await openApp({ view: 'narrow', path: '/#/now-playing' });
+  const play = page.getByRole('dialog').getByRole('button', { name: 'Go on air' });
+  await play.click();
+  await page.getByText('This station has no songs yet.').waitFor();
+  await play.click({ trial: true });
+});
+
 test('on the phone tabs take each other’s place in the history', async () => {
   const { page } = await openApp({ view: 'narrow' });
   const tabs = page.getByRole('navigation', { name: 'Main' });
