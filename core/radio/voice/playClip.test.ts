@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest';
+import { player } from '@/core/player';
 import { speakOnDevice, stopDeviceSpeech } from './deviceSpeech';
 import { playVoiceClip, playVoicePreview, stopVoicePreview } from './playClip';
 
@@ -24,4 +25,18 @@ test('no preview takes the device’s voice from who is on air', async () => {
   stopVoicePreview();
   await preview;
   expect(speakOnDevice).toHaveBeenCalledTimes(2);
+});
+
+test('a mute is heard at once, also by the device’s voice', async () => {
+  const line = playVoiceClip(clip, 'en');
+  vi.mocked(stopDeviceSpeech).mockClear();
+  player.setMuted(true);
+  expect(stopDeviceSpeech).toHaveBeenCalledTimes(1);
+  await line;
+  // What is said unheard meanwhile takes its time.
+  const unheard = playVoiceClip(clip, 'en');
+  player.setVolume(0);
+  expect(stopDeviceSpeech).toHaveBeenCalledTimes(1);
+  stopDeviceSpeech();
+  await unheard;
 });

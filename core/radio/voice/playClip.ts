@@ -12,14 +12,23 @@ const previewLines = [
 ];
 
 /** On air: at the player's volume. `onCompleted` hears only of a clip that played to its end. */
-export function playVoiceClip(
+export async function playVoiceClip(
   clip: Clip,
   language: string,
   onCompleted?: () => void,
 ): Promise<void> {
   if (clip.kind === 'audio') return player.playVoice(clip.blob, onCompleted);
-  const { volume, muted } = player.state;
-  return speakFor('air', { ...clip, lang: language, volume: muted ? 0 : volume, onCompleted });
+  const loudness = () => (player.state.muted ? 0 : player.state.volume);
+  const volume = loudness();
+  // A device can't turn down what it is saying.
+  const unwatch = player.on('state', () => {
+    if (volume > 0 && loudness() === 0) stopDeviceSpeech();
+  });
+  try {
+    await speakFor('air', { ...clip, lang: language, volume, onCompleted });
+  } finally {
+    unwatch();
+  }
 }
 
 /** Whose line the device speaks. It has one voice, which belongs to the air first. */
