@@ -278,7 +278,7 @@ export const asides = [
   'There’s a plant in this studio. It likes the slow ones.',
   'If you know the words, go ahead. I never do.',
   'No contests, no prizes. Just the next song.',
-  'Turn it up a little. I’ll say it was me.',
+  'A little louder is fine. I’ll say it was me.',
   'I’d dance, but the headphones only reach so far.',
   'This is the part where I say something wise. Moving on.',
   'I’ve been looking forward to the next one since the last one.',
