@@ -32,7 +32,7 @@ export function EmptyState({
           <Icon name={icon} size={size === 'compact' ? 20 : 26} />
         </span>
       )}
-      <h3 className="qn-empty__title">{title}</h3>
+      <h2 className="qn-empty__title">{title}</h2>
       {description && <p className="qn-empty__text">{description}</p>}
       {actions && <div className="qn-empty__actions">{actions}</div>}
     </>
