@@ -42,6 +42,8 @@ export class Show {
   over = false;
   pending: PendingBreak | undefined;
   onAir: OnAirBreak | undefined;
+  /** What the listener did not want to hear, in one: it has not aired, and is not to come again. */
+  skipped: BreakRecord | undefined;
   /** The song playing now, when it is one of the station's own. */
   current: Track | undefined;
   /** When it started. */

@@ -2,9 +2,12 @@ import { journalBreakEntry } from '@/core/memory';
 import type { Show } from './show';
 
 /** Once for a break: what listeners skip is told less often. */
-export function noteSkippedBreak({ onAir, station }: Show): void {
+export function noteSkippedBreak(show: Show): void {
+  const { onAir, station, skipped } = show;
   if (!onAir || onAir.skipNoted) return;
   onAir.skipNoted = true;
+  const topics = [...new Set([...onAir.record.topics, ...(skipped?.topics ?? [])])];
+  show.skipped = { ...onAir.record, topics };
   void journalBreakEntry(onAir.segments, '', true, station.id);
 }
 

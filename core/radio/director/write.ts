@@ -25,7 +25,12 @@ export async function writeBreak(
   }, writeLimitMs);
   try {
     const ready = await abortable(
-      studio.prepareBreak({ ...request, station, signal, onAir: show.onAir?.record }),
+      studio.prepareBreak({
+        ...request,
+        station,
+        signal,
+        onAir: show.onAir?.record ?? show.skipped,
+      }),
       signal,
     );
     if (show.over) return undefined;
