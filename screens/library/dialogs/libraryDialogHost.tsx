@@ -14,6 +14,12 @@ export function LibraryDialogHost() {
       setDialogs(() => LibraryDialogs);
     }).then((loaded) => loaded || libraryDialogs.close());
   }, [asked, Dialogs]);
+  useEffect(() => {
+    if (!asked) return;
+    // Whoever goes back is done with it: it belongs to the page it was asked from.
+    window.addEventListener('popstate', libraryDialogs.close);
+    return () => window.removeEventListener('popstate', libraryDialogs.close);
+  }, [asked]);
   return (
     <>
       {Dialogs && <Dialogs />}
