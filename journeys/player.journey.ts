@@ -213,7 +213,7 @@ test('a station is narrowed to an artist by keyboard, and widened again', async 
   await page.getByRole('list', { name: 'Playing only Moss' }).waitFor({ state: 'detached' });
 });
 
-test('what a station is narrowed to leads to Up next, also from the tab beside it', async () => {
+test('what a station is narrowed to leads to Up next, also from the tab beside it, and is in no one’s way', async () => {
   const songs = { Amber: { hz: 440, seconds: 60, artist: 'Vale' } };
   const { page } = await openRadio(songs, { view: 'narrow' });
   await goOnAir(page);
@@ -230,6 +230,11 @@ test('what a station is narrowed to leads to Up next, also from the tab beside i
       .click();
     await page.getByRole('list', { name: 'Playing only Vale' }).waitFor();
   }
+  // What stands above the player leaves an editor's button free.
+  await page.evaluate(() => {
+    location.hash = '#/stations/new';
+  });
+  await page.getByRole('button', { name: 'Create station' }).click({ trial: true });
 });
 
 test('the crossfade stands on its page as it was left', async () => {
