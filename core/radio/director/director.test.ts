@@ -245,9 +245,12 @@ describe('a break', () => {
     await pass(1000);
     await player.next();
     await playOut();
-    const [first, second] = prepareBreak.mock.calls.map(([{ onAir }]) => onAir?.topics);
-    expect([first, second]).toEqual([undefined, ['news', 'news:bridge']]);
-    expect(await db.breaks.count()).toBe(0);
+    await pass(1000);
+    await player.next();
+    await playOut();
+    const told = prepareBreak.mock.calls.map(([{ onAir }]) => onAir?.topics);
+    const skipped = ['news', 'news:bridge'];
+    expect(told).toEqual([undefined, skipped, ['songs', 'intro', ...skipped]]);
   });
 
   test('whose recordings are no sound is read by the device', async () => {

@@ -100,6 +100,14 @@ export class Show {
     return this.pending !== undefined && this.pending.visit === this.player.playbackVisit;
   }
 
+  /** What was on and is not in the history: the break on air, and all that was skipped. */
+  get unstored(): BreakRecord | undefined {
+    const { skipped } = this;
+    const now = this.onAir?.record;
+    if (!now || !skipped) return now ?? skipped;
+    return { ...now, topics: [...new Set([...now.topics, ...skipped.topics])] };
+  }
+
   get songBefore(): Track | SongSummary | undefined {
     return this.source === 'anyapp' ? this.otherSong : this.current;
   }

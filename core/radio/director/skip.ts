@@ -3,11 +3,10 @@ import type { Show } from './show';
 
 /** Once for a break: what listeners skip is told less often. */
 export function noteSkippedBreak(show: Show): void {
-  const { onAir, station, skipped } = show;
+  const { onAir, station } = show;
   if (!onAir || onAir.skipNoted) return;
   onAir.skipNoted = true;
-  const topics = [...new Set([...onAir.record.topics, ...(skipped?.topics ?? [])])];
-  show.skipped = { ...onAir.record, topics };
+  show.skipped = show.unstored;
   void journalBreakEntry(onAir.segments, '', true, station.id);
 }
 

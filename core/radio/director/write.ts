@@ -29,7 +29,7 @@ export async function writeBreak(
         ...request,
         station,
         signal,
-        onAir: show.onAir?.record ?? show.skipped,
+        onAir: show.unstored,
       }),
       signal,
     );
