@@ -47,13 +47,11 @@ export function useModal(
         if (!event.repeat) close();
       },
     });
-    const stopWatching = watchBack(() => close());
     setLevel(layer.level);
     const focusing = setTimeout(() => moveFocusInto(panel.current), focusDelayMs);
     return () => {
       clearTimeout(focusing);
       document.removeEventListener('focusin', keepPlace);
-      stopWatching();
       layer.close();
       // A panel that closes at the same time gives the focus further back.
       const { from } = opened;
@@ -63,22 +61,6 @@ export function useModal(
   }, [opened, kind, panel]);
 
   return level;
-}
-
-/** Back closes what is open in a phone's browser too, where that can be told, and keeps the page. */
-function watchBack(close: () => void): () => void {
-  if (!('CloseWatcher' in window)) return () => {};
-  let watcher: CloseWatcher;
-  const watch = () => {
-    watcher = new CloseWatcher();
-    watcher.onclose = () => {
-      close();
-      // Each tells of one press, and the panel may have stayed.
-      watch();
-    };
-  };
-  watch();
-  return () => watcher.destroy();
 }
 
 function moveFocusInto(panel: HTMLElement | null): void {

@@ -87,38 +87,13 @@ test('a screen whose code is gone reloads the page once, then says so and can be
   await page.getByRole('heading', { name: 'Hosts', exact: true }).waitFor();
 });
 
-test('Back in the browser of a phone closes a dialog; where the page goes back, it goes along', async () => {
-  const { page } = await openApp({
-    view: 'narrow',
-    // Only a real phone tells of its Back.
-    before: (page) =>
-      page.addInitScript(() => {
-        const open: object[] = [];
-        class Watcher {
-          onclose?: () => void;
-          constructor() {
-            open.push(this);
-          }
-          destroy() {
-            open.splice(open.indexOf(this), 1);
-          }
-        }
-        const pressBack = () => (open.pop() as Watcher | undefined)?.onclose?.();
-        Object.assign(window, { CloseWatcher: Watcher, pressBack });
-      }),
-  });
+test('Back takes along the dialog that was asked for on the page', async () => {
+  const { page } = await openApp({ view: 'narrow' });
   await page.evaluate(() => {
     location.hash = '#/library';
   });
+  await page.getByRole('button', { name: /^Internet radio/ }).click();
   const dialog = page.getByRole('dialog', { name: 'Add internet radio' });
-  const ask = () => page.getByRole('button', { name: /^Internet radio/ }).click();
-  await ask();
-  await dialog.waitFor();
-  await page.evaluate(() => (window as unknown as { pressBack(): void }).pressBack());
-  await dialog.waitFor({ state: 'detached' });
-  expect(new URL(page.url()).hash).toBe('#/library');
-
-  await ask();
   await dialog.waitFor();
   await page.goBack();
   await dialog.waitFor({ state: 'detached' });
