@@ -136,7 +136,7 @@ export interface BreakRequest {
   /** When it is expected on air; everything in it is told as of this moment. */
   airAt?: number;
   signal?: AbortSignal;
-  /** The break on air now, or what was skipped: it is not stored. */
+  /** The break on air now, if any. */
   onAir?: BreakRecord;
   onLookup?: () => void;
   onStage?: (stage: 'context' | 'writing' | 'voicing') => void;

@@ -233,26 +233,6 @@ describe('a break', () => {
     expect(player.state.status).toBe('playing');
   });
 
-  test('that is skipped does not come again', async () => {
-    const { radio, player, playOut, prepareBreak } = await testRadio(
-      [{ id: 'a', talkEvery: 1 }],
-      'AB',
-    );
-    const news = aPlan({ items: [{ segment: 'news', key: 'news:bridge' }] });
-    prepareBreak.mockImplementationOnce(async (request) => written(request, { plan: news }));
-    await radio.start('a');
-    await playOut();
-    await pass(1000);
-    await player.next();
-    await playOut();
-    await pass(1000);
-    await player.next();
-    await playOut();
-    const told = prepareBreak.mock.calls.map(([{ onAir }]) => onAir?.topics);
-    const skipped = ['news', 'news:bridge'];
-    expect(told).toEqual([undefined, skipped, ['songs', 'intro', ...skipped]]);
-  });
-
   test('whose recordings are no sound is read by the device', async () => {
     const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
     speech.noRecordings = true;

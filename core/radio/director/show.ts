@@ -42,8 +42,6 @@ export class Show {
   over = false;
   pending: PendingBreak | undefined;
   onAir: OnAirBreak | undefined;
-  /** What the listener did not want to hear, in one: it has not aired, and is not to come again. */
-  skipped: BreakRecord | undefined;
   /** The song playing now, when it is one of the station's own. */
   current: Track | undefined;
   /** When it started. */
@@ -98,14 +96,6 @@ export class Show {
   /** A break belongs after the song that plays now. */
   get breakComes(): boolean {
     return this.pending !== undefined && this.pending.visit === this.player.playbackVisit;
-  }
-
-  /** What was on and is not in the history: the break on air, and all that was skipped. */
-  get unstored(): BreakRecord | undefined {
-    const { skipped } = this;
-    const now = this.onAir?.record;
-    if (!now || !skipped) return now ?? skipped;
-    return { ...now, topics: [...new Set([...now.topics, ...skipped.topics])] };
   }
 
   get songBefore(): Track | SongSummary | undefined {

@@ -2,11 +2,9 @@ import { journalBreakEntry } from '@/core/memory';
 import type { Show } from './show';
 
 /** Once for a break: what listeners skip is told less often. */
-export function noteSkippedBreak(show: Show): void {
-  const { onAir, station } = show;
+export function noteSkippedBreak({ onAir, station }: Show): void {
   if (!onAir || onAir.skipNoted) return;
   onAir.skipNoted = true;
-  show.skipped = show.unstored;
   void journalBreakEntry(onAir.segments, '', true, station.id);
 }
 

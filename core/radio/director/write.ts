@@ -25,12 +25,7 @@ export async function writeBreak(
   }, writeLimitMs);
   try {
     const ready = await abortable(
-      studio.prepareBreak({
-        ...request,
-        station,
-        signal,
-        onAir: show.unstored,
-      }),
+      studio.prepareBreak({ ...request, station, signal, onAir: show.onAir?.record }),
       signal,
     );
     if (show.over) return undefined;

@@ -73,9 +73,9 @@ export async function gatherBreak(
     songBefore: summary(songBefore),
     songAfter: summary(songAfter),
   };
-  // It is not stored, and must not be told again.
+  // The break on air is not stored yet, and must not be told again.
   if (onAir && !packet.recentBreaks.some(({ id }) => id === onAir.id)) {
-    packet.recentBreaks = [onAir, ...packet.recentBreaks].sort((a, b) => b.at - a.at);
+    packet.recentBreaks = [onAir, ...packet.recentBreaks];
   }
   const inbox = packet.inbox ?? [];
   const [dossiers, chatNote, held, quieter = []] = await Promise.all([
