@@ -2,7 +2,7 @@ export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './b
 export { watchKeys } from './changes';
 export { db, dbName, TembrelDatabase } from './database';
 export * from './deviceChoices';
-export { changeKv, deleteKv, getKv, kvRecord, putKv } from './kv';
+export { changeKv, deleteKv, getKv, putKv } from './kv';
 export { observeQuery, watchQuery } from './live';
 export { openDatabase, seedIfMissing } from './open';
 export { getProfile, getSettings, saveProfile, saveSettings } from './personal';
@@ -18,5 +18,5 @@ export {
 export { serial } from './serial';
 export * from './shows';
 export * from './songs';
-export { type Draft, sameRecord, stampRecord } from './stamp';
+export { type Draft, stampRecord } from './stamp';
 export type * from './types';

@@ -1,16 +1,12 @@
 import type { Table } from 'dexie';
 import { db } from './database';
-import { type Draft, stampRecord } from './stamp';
+import { type Draft, putStamped } from './stamp';
 import type { Brain, Stamped, SttProvider, VoiceProvider } from './types';
 
 const records = <T extends Stamped>(table: Table<T, string>) => ({
   list: (): Promise<T[]> => table.toArray(),
   get: (id: string): Promise<T | undefined> => table.get(id),
-  async save(record: Draft<T>): Promise<T> {
-    const stamped = stampRecord(record) as T;
-    await table.put(stamped);
-    return stamped;
-  },
+  save: (record: Draft<T>): Promise<T> => putStamped(table, record),
   remove: (id: string): Promise<void> => table.delete(id),
 });
 

@@ -1,16 +1,13 @@
 import Dexie, { type Table } from 'dexie';
 import { db } from './database';
-import { type Draft, sameRecord, stampRecord } from './stamp';
+import { type Draft, putStamped, sameRecord } from './stamp';
 import type { BreakRecord, Host, Stamped, Station } from './types';
 
 /** Equal records are not written again, so that neither live queries nor the sync wake for them. */
 function saveChanged<T extends Stamped>(table: Table<T, string>, record: Draft<T>): Promise<T> {
   return db.transaction('rw', table, async () => {
     const stored = record.id ? await table.get(record.id) : undefined;
-    if (stored && sameRecord(stored, record)) return stored;
-    const stamped = stampRecord(record) as T;
-    await table.put(stamped);
-    return stamped;
+    return stored && sameRecord(stored, record) ? stored : putStamped(table, record);
   });
 }
 
@@ -43,11 +40,8 @@ export function removeStation(id: string): Promise<void> {
   });
 }
 
-export async function saveBreak(record: Draft<BreakRecord>): Promise<BreakRecord> {
-  const stamped = stampRecord(record);
-  await db.breaks.put(stamped);
-  return stamped;
-}
+export const saveBreak = (record: Draft<BreakRecord>): Promise<BreakRecord> =>
+  putStamped(db.breaks, record);
 
 export const recentBreaks = (stationId: string, limit = 20): Promise<BreakRecord[]> =>
   db.breaks

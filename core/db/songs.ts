@@ -1,5 +1,5 @@
 import { db } from './database';
-import { type Draft, stampRecord } from './stamp';
+import { type Draft, putStamped, stampRecord } from './stamp';
 import type { BlobRecord, PlaylistRecord, Track } from './types';
 
 export const listTracks = (): Promise<Track[]> => db.tracks.orderBy('addedAt').reverse().toArray();
@@ -17,17 +17,15 @@ export const listPlaylists = (): Promise<PlaylistRecord[]> =>
 export const getPlaylist = (id: string): Promise<PlaylistRecord | undefined> =>
   db.playlists.get(id);
 
-export async function savePlaylist(playlist: Draft<PlaylistRecord>): Promise<PlaylistRecord> {
-  const stamped = stampRecord(playlist);
-  await db.playlists.put(stamped);
-  return stamped;
-}
+export const savePlaylist = (playlist: Draft<PlaylistRecord>): Promise<PlaylistRecord> =>
+  putStamped(db.playlists, playlist);
 
-export async function saveBlob(blob: Blob, id?: string): Promise<BlobRecord> {
-  const mime = blob.type || 'application/octet-stream';
-  const record = stampRecord({ id, blob, mime, size: blob.size });
-  await db.blobs.put(record);
-  return record;
-}
+export const saveBlob = (blob: Blob, id?: string): Promise<BlobRecord> =>
+  putStamped(db.blobs, {
+    id,
+    blob,
+    mime: blob.type || 'application/octet-stream',
+    size: blob.size,
+  });
 
 export const getBlob = (id: string): Promise<BlobRecord | undefined> => db.blobs.get(id);

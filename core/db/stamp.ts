@@ -1,3 +1,4 @@
+import type { Table } from 'dexie';
 import { canonicalJsonNoStamps, newId } from '@/core/text';
 import type { Stamped, Time } from './types';
 
@@ -14,6 +15,15 @@ export function stampRecord<T extends object>(
     createdAt: record.createdAt ?? now,
     updatedAt: now,
   };
+}
+
+export async function putStamped<T extends Stamped>(
+  table: Table<T, string>,
+  record: Draft<T>,
+): Promise<T> {
+  const stamped = stampRecord(record) as T;
+  await table.put(stamped);
+  return stamped;
 }
 
 /** Whether two records differ in nothing but their time stamps. */
