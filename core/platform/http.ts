@@ -39,16 +39,15 @@ export const proxyFetch = (address: string, options?: RequestInit): Promise<Resp
  * server for leave first. Everything else is a plain fetch.
  */
 export function nativeFetch(address: string, options: FetchOptions = {}): Promise<Response> {
-  const { timeoutMs, ...request } = options;
-  const { method = 'GET', body } = request;
+  const { method = 'GET', body, signal } = options;
   const http = plugin('Http');
   const native =
     http &&
     isCrossOrigin(address) &&
     !/^(GET|HEAD)$/i.test(method) &&
     (body == null || typeof body === 'string');
-  if (!native) return fetch(address, { ...request, signal: signalWithTimeout(options) ?? null });
-  return abortable(nativeRequest(http, address, method, options), request.signal);
+  if (!native) return fetch(address, { ...options, signal: signalWithTimeout(options) ?? null });
+  return abortable(nativeRequest(http, address, method, options), signal);
 }
 
 async function nativeRequest(

@@ -1,3 +1,4 @@
+import { parseJson } from './json';
 import { bodyLines } from './lines';
 import { ProviderError } from './providerError';
 import { cutReply } from './replyLength';
@@ -127,19 +128,9 @@ class ReplyBuilder {
   }
 }
 
-function parseChunk(text: string): ChatChunk | undefined {
-  try {
-    const value: unknown = JSON.parse(text);
-    return typeof value === 'object' && value !== null ? value : undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 /** The chunk in a line of an event stream, if it carries one. */
-function eventChunk(line: string): ChatChunk | undefined {
-  return line.startsWith('data:') ? parseChunk(line.slice(5)) : undefined;
-}
+const eventChunk = (line: string) =>
+  line.startsWith('data:') ? parseJson<ChatChunk>(line.slice(5)) : undefined;
 
 /** Reads an OpenAI-style reply, streamed or whole. `onData` runs whenever something arrived. */
 export async function readChatStream(
@@ -152,7 +143,7 @@ export async function readChatStream(
   if (!response.headers.get('content-type')?.includes('event-stream')) {
     const body = await response.text();
     onData();
-    const whole = parseChunk(body);
+    const whole = parseJson<ChatChunk>(body);
     for (const chunk of whole ? [whole] : body.split(/\r?\n/).map(eventChunk))
       if (chunk) builder.add(chunk);
     return builder.finish(false);

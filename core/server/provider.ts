@@ -1,5 +1,6 @@
 import {
   abortable,
+  type FetchOptions,
   isDesktop,
   isNative,
   nativeFetch,
@@ -22,24 +23,18 @@ export interface ProviderOptions {
   via?: ProviderFetch;
 }
 
-type SendOptions = RequestInit & { timeoutMs?: number };
-
 export const joinUrl = (base: string, path: string): string =>
   `${base.replace(/\/+$/, '')}/${path.replace(/^\/+/, '')}`;
 
-export function platformFetch(address: string, options: SendOptions = {}): Promise<Response> {
-  if (isNative) return nativeFetch(address, options);
-  const { timeoutMs: _, ...request } = options;
-  return isDesktop ? proxyFetch(address, request) : fetch(address, request);
-}
+export const platformFetch = (address: string, options: FetchOptions = {}): Promise<Response> =>
+  isNative ? nativeFetch(address, options) : proxyFetch(address, options);
 
-export async function streamFetch(address: string, options: SendOptions = {}): Promise<Response> {
-  const { timeoutMs: _, ...request } = options;
+export async function streamFetch(address: string, options: FetchOptions = {}): Promise<Response> {
   if (phoneShell?.streamFetch && /^https:/i.test(address)) {
     try {
-      return await phoneShell.streamFetch(address, request);
+      return await phoneShell.streamFetch(address, options);
     } catch (error) {
-      if (request.signal?.aborted) throw error;
+      if (options.signal?.aborted) throw error;
     }
   }
   return platformFetch(address, options);
@@ -70,7 +65,7 @@ export async function providerFetch(
 ): Promise<Response> {
   const signal = signalWithTimeout(options);
   const send: ProviderFetch = options.via ?? (options.stream ? streamFetch : platformFetch);
-  const init: SendOptions = {
+  const init: FetchOptions = {
     ...request,
     ...(signal && { signal }),
     ...(options.timeoutMs && { timeoutMs: options.timeoutMs }),

@@ -1,3 +1,5 @@
+import { parseJson } from './json';
+
 /** A failed request to an AI or voice provider; the message is a finished sentence. */
 export class ProviderError extends Error {
   override name = 'ProviderError';
@@ -21,21 +23,13 @@ export class StallError extends ProviderError {
   }
 }
 
-function parseJson(text: string): unknown {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}
-
 const textIn = (value: unknown): string | undefined =>
   typeof value === 'string' ? value || undefined : undefined;
 const messageIn = (value: unknown): string | undefined =>
   textIn((value as { message?: unknown } | null | undefined)?.message);
 
 export function providerErrorText(status: number, body: string): string {
-  const json = parseJson(body) as { error?: unknown; detail?: unknown } | null | undefined;
+  const json = parseJson<{ error?: unknown; detail?: unknown }>(body);
   const said =
     textIn(json?.error) ??
     messageIn(json?.error) ??

@@ -1,4 +1,5 @@
 import { ApiError } from './apiError';
+import { parseJson } from './json';
 import { bodyLines } from './lines';
 import type { ReplyActivity } from './thinkTags';
 
@@ -18,14 +19,6 @@ type ReplyLine =
   | ({ t: 'done' } & Partial<ServerReply>)
   | { t: 'error'; status?: number; code?: string; message?: string };
 
-function parseLine(line: string): ReplyLine | undefined {
-  try {
-    return JSON.parse(line) ?? undefined;
-  } catch {
-    return undefined;
-  }
-}
-
 /** Reads a reply that the account server sends line by line; only its last line is the answer. */
 export async function readServerReply(
   response: Response,
@@ -40,7 +33,7 @@ export async function readServerReply(
   let reasoning = '';
   let done: ServerReply | undefined;
   for await (const text of bodyLines(response, touch)) {
-    const line = parseLine(text);
+    const line = parseJson<ReplyLine>(text);
     switch (line?.t) {
       case 'reasoning':
         onStarted();

@@ -18,7 +18,7 @@ export interface ServerSync {
 }
 
 export const hasServerLibrary = (): boolean =>
-  serverClient.available && serverClient.signedIn && !!serverClient.config?.serverLibrary;
+  serverClient.ready && !!serverClient.config?.serverLibrary;
 
 export const serverTrackId = (songId: string): string => `srv-${songId}`;
 
