@@ -1,10 +1,4 @@
-export {
-  artworkUrl,
-  releaseBlobUrl,
-  serverArtPrefix,
-  serverStreamUrl,
-  songUrl,
-} from './addresses';
+export { artworkUrl, serverArtPrefix, serverStreamUrl, songUrl } from './addresses';
 export {
   acceptFocusOffer,
   addPick,
@@ -12,9 +6,7 @@ export {
   clearFocus,
   currentFocusOffer,
   declineFocusOffer,
-  type FocusChange,
   type FocusOffer,
-  type FocusOfferEvent,
   getFocus,
   offerFocus,
   onFocusChange,
@@ -33,18 +25,15 @@ export {
   trackArtists,
   trackMatchesFocus,
   trackMatchesPick,
-  withoutPick,
   withPick,
 } from './focus/match';
 export { type PickResult, pickIndex, searchPicks } from './focus/search';
-export { type ImportedPlaylist, importAudioFile, importPlaylistFile } from './intake/importFile';
+export { importAudioFile, importPlaylistFile } from './intake/importFile';
 export { ImportQueue, type ImportState, importQueue } from './intake/importQueue';
 export * from './intake/pickedFiles';
-export { type ImportResult, importResult } from './intake/result';
+export { importResult } from './intake/result';
 export {
   hasServerLibrary,
-  type ServerSync,
-  serverTrackId,
   serverTrackRecord,
   syncServerLibrary,
   syncServerLibraryIfStale,
@@ -60,12 +49,10 @@ export {
   groupAlbums,
   groupArtists,
   unknownAlbum,
-  unknownArtist,
   variousArtists,
 } from './library/albums';
 export {
   hideCopies,
-  type IsAvailable,
   isOwnTrack,
   ownCopy,
   playableCopy,
@@ -83,15 +70,8 @@ export { oncePer } from './library/once';
 export { type SortKey, sortTracks, trackOrder } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
-export { durationsMatch, fileHash, type SongFacts, SongIndex } from './library/songIndex';
-export {
-  deleteTracks,
-  type NewSong,
-  type StorageInfo,
-  storageInfo,
-  storeSong,
-  toggleLike,
-} from './library/stored';
+export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
+export { deleteTracks, storageInfo, toggleLike } from './library/stored';
 export * from './playing';
 export {
   isRemoteLocation,
@@ -105,6 +85,6 @@ export { type EntryMatch, matchPlaylistEntries } from './playlists/match';
 export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
 export * from './playlists/playlists';
 export { musicPorts } from './ports';
-export { addStream, addStreams, type StreamLink } from './streams/add';
+export { addStream, addStreams } from './streams/add';
 export { normalizeStreamUrl } from './streams/address';
 export { fetchPlaylistLink, firstStreamLocation, resolveStreamLink } from './streams/links';

@@ -7,25 +7,14 @@ export { deviceStatus, openAppSettings, requestNotifications } from './deviceSet
 export {
   type FetchOptions,
   helperFetch,
-  isCrossOrigin,
   isHttpUrl,
   nativeFetch,
   proxyErrorHeader,
   proxyFetch,
 } from './http';
 export { loopbackListener } from './loopback';
-export {
-  type NowPlayingEvents,
-  type NowPlayingOptions,
-  type NowPlayingSong,
-  nowPlayingNotification,
-} from './nowPlaying';
-export {
-  type AnyAppAction,
-  type AnyAppTrack,
-  type OtherAppEvents,
-  otherAppsNowPlaying,
-} from './otherApps';
+export { nowPlayingNotification } from './nowPlaying';
+export { type AnyAppAction, type AnyAppTrack, otherAppsNowPlaying } from './otherApps';
 export { openForSignIn, openLink } from './pages';
 export type * from './phone';
 export { requestSpeechPermission, speechPermission, speechRecognitionKind } from './recognition';
@@ -46,5 +35,5 @@ export {
   speechPlugin,
 } from './shell';
 export { abortable, eitherSignal, signalWithTimeout } from './signals';
-export { type DeviceVoice, nativeSpeech, type SpeechRequest } from './speech';
+export { nativeSpeech } from './speech';
 export { startApp } from './startApp';

@@ -1,28 +1,11 @@
 // Both belong to every request, whoever sends it.
 export { abortable, signalWithTimeout } from '@/core/platform';
-export { apiRequest, apiResponse, isOnlineEdition, serverClient } from './account';
-export {
-  type ServerChat,
-  type ServerSpeech,
-  type ServerVoice,
-  serverAi,
-  serverVoices,
-} from './ai';
+export { apiRequest, isOnlineEdition, serverClient } from './account';
+export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
 export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';
-export {
-  type ChatReply,
-  type ChatToolCall,
-  type ReadOptions,
-  readChatStream,
-} from './chatStream';
-export {
-  type AccountSession,
-  type ApiOptions,
-  ServerClient,
-  type ServerConfig,
-  type SessionUser,
-} from './client';
+export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream';
+export type { AccountSession, ServerConfig, SessionUser } from './client';
 export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
 export {
   type GoogleWatch,
@@ -52,7 +35,6 @@ export {
 export { makePkce } from './pkce';
 export {
   joinUrl,
-  type ProviderFetch,
   type ProviderOptions,
   platformFetch,
   providerFetch,
@@ -74,5 +56,5 @@ export { handOverKey, secretHash } from './secrets';
 export { readServerReply, type ServerReply } from './serverReply';
 export type * from './sources';
 export { streamStallMs, withStallGuard } from './stall';
-export { type ReplyActivity, ThinkSplitter } from './thinkTags';
+export type { ReplyActivity } from './thinkTags';
 export { withFallback } from './waiting';

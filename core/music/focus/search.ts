@@ -1,6 +1,6 @@
 import type { Track } from '@/core/db';
 import { normalizeText } from '@/core/text';
-import { albumArtistOf, albumId, variousArtists } from '../library/albums';
+import { albumArtistOf, albumId, sharedArtist } from '../library/albums';
 import { type Group, groupBy } from '../library/groups';
 import { nameKey } from '../library/nameKey';
 import { oncePer } from '../library/once';
@@ -94,16 +94,14 @@ export function searchPicks(
 
 function albumFound(entries: Readonly<Group<AlbumEntry>>) {
   const [first] = entries;
-  const tracks = entries.map(({ track }) => track);
-  const artist = albumArtistOf(first.track);
-  const mixed = tracks.some((track) => !track.albumArtist && albumArtistOf(track) !== artist);
+  const tracks = entries.map(({ track }) => track) as Group<Track>;
   return {
     name: first.track.album,
     key: first.title,
     count: entries.length,
     artworkId: tracks.find(({ artworkId }) => artworkId)?.artworkId,
     artUrl: tracks.filter(({ artUrl }) => artUrl).sort(trackOrder)[0]?.artUrl,
-    sub: mixed ? variousArtists : artist,
+    sub: sharedArtist(tracks),
   };
 }
 

@@ -44,13 +44,10 @@ const songsAStep = 5000;
 export class ImportQueue {
   state = idle;
   private readonly events = createEmitter<{ progress: ImportState }>();
+  readonly on = this.events.on;
   private readonly inTurn = serial();
   private progress?: ImportProgress;
   private stopAsked = false;
-
-  on(event: 'progress', handler: (state: ImportState) => void): () => void {
-    return this.events.on(event, handler);
-  }
 
   /** Resolves to the run's last state; what fails is counted there. */
   import(items: readonly ImportItem[]): Promise<ImportState> {

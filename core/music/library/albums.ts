@@ -50,22 +50,17 @@ const artistHash = oncePerName((name) => `ar-${hash53(nameKey(name || unknownArt
 export const artistId = (name?: string): string => artistHash(name);
 
 /** Internet radio belongs to no album and no artist. */
-const unlessRadio = (idOf: (track: Track) => string) => (track: Track) =>
-  track.source === 'stream' ? undefined : idOf(track);
+const withoutRadio = (tracks: readonly Track[]) =>
+  tracks.filter(({ source }) => source !== 'stream');
 
 export function groupAlbums(tracks: readonly Track[]): Album[] {
-  return [...groupBy(tracks, unlessRadio(albumId))]
+  return [...groupBy(withoutRadio(tracks), albumId)]
     .map(([id, songs]) => sameGroup(albums, songs, () => albumOf(id, songs)))
     .sort((a, b) => compareTexts(a.title, b.title));
 }
 
 export function groupArtists(tracks: readonly Track[]): Artist[] {
-  return [
-    ...groupBy(
-      tracks,
-      unlessRadio(({ artist }) => artistId(artist)),
-    ),
-  ]
+  return [...groupBy(withoutRadio(tracks), ({ artist }) => artistId(artist))]
     .map(([id, songs]) => sameGroup(artists, songs, () => artistOf(id, songs)))
     .sort((a, b) => compareTexts(a.name, b.name));
 }
@@ -85,14 +80,18 @@ function sameGroup<T>(known: Known<T>, songs: Readonly<Group<Track>>, make: () =
   return group;
 }
 
-function albumOf(id: string, songs: Readonly<Group<Track>>): Album {
-  const [first] = songs;
-  const artist = albumArtistOf(first);
+/** The artist under whom the songs of one album stand. */
+export function sharedArtist(songs: Readonly<Group<Track>>): string {
+  const artist = albumArtistOf(songs[0]);
   const mixed = songs.some((song) => !song.albumArtist && albumArtistOf(song) !== artist);
+  return mixed ? variousArtists : artist;
+}
+
+function albumOf(id: string, songs: Readonly<Group<Track>>): Album {
   return {
     id,
-    title: first.album || unknownAlbum,
-    artist: mixed ? variousArtists : artist,
+    title: songs[0].album || unknownAlbum,
+    artist: sharedArtist(songs),
     tracks: songs.toSorted(trackOrder),
     durationMs: songs.reduce((sum, { durationMs }) => sum + (durationMs || 0), 0),
     addedAt: songs.reduce((latest, { addedAt }) => Math.max(latest, addedAt), 0),
