@@ -1,5 +1,5 @@
 // The library without its screens, for figures that don't depend on what is drawn.
-import { db, getSettings, getStation, openDatabase, saveSettings } from '@/core/db';
+import { db, getSettings, getStation, openDatabase, saveSettings, type Track } from '@/core/db';
 import { buildPacket } from '@/core/memory';
 import { libraryStore, watchLibrary } from '@/core/music';
 import { songRecords } from './records';
@@ -60,7 +60,7 @@ function longCalendar(): string {
 const figures = {
   async seed(count: number): Promise<void> {
     await openDatabase();
-    const songs = songRecords(count) as Parameters<typeof db.tracks.bulkPut>[0][number][];
+    const songs = songRecords(count) as Track[];
     for (let at = 0; at < count; at += 5000) await db.tracks.bulkPut(songs.slice(at, at + 5000));
   },
   async read(): Promise<Figure> {

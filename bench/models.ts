@@ -74,16 +74,19 @@ function asked(call: Call): ChatAsked {
 /** The pieces a text arrives in when it is streamed. */
 const pieces = (text = ''): string[] => text.match(/\S+\s*|\s+/g) ?? [];
 
-async function* events(list: Iterable<[name: string | undefined, data: unknown]>) {
-  for (const [name, data] of list) {
-    const text = typeof data === 'string' ? data : JSON.stringify(data);
-    yield `${name ? `event: ${name}\n` : ''}data: ${text}\n\n`;
+/** Only Anthropic's events have a type, which names them too. */
+type EventData = string | { type?: string; [more: string]: unknown };
+
+async function* events(list: Iterable<EventData>) {
+  for (const data of list) {
+    if (typeof data === 'string') yield `data: ${data}\n\n`;
+    else yield `${data.type ? `event: ${data.type}\n` : ''}data: ${JSON.stringify(data)}\n\n`;
     // Separate writes, so that readers meet answers in parts.
     await new Promise((resolve) => setImmediate(resolve));
   }
 }
 
-const eventStream = (list: Iterable<[string | undefined, unknown]>): Reply => ({
+const eventStream = (list: Iterable<EventData>): Reply => ({
   headers: { 'Content-Type': 'text/event-stream' },
   stream: events(list),
 });
@@ -115,19 +118,16 @@ function openAiReply({ text, toolCalls = [], reasoning }: Written, chat: ChatAsk
     choices: [{ index: 0, delta, finish_reason }],
   });
   return eventStream([
-    [undefined, chunk({ role: 'assistant', content: '' })],
-    ...pieces(reasoning).map((part) => [undefined, chunk({ reasoning_content: part })] as const),
-    ...pieces(text).map((part) => [undefined, chunk({ content: part })] as const),
+    chunk({ role: 'assistant', content: '' }),
+    ...pieces(reasoning).map((part) => chunk({ reasoning_content: part })),
+    ...pieces(text).map((part) => chunk({ content: part })),
     ...calls.flatMap(({ function: { name, arguments: args }, ...call }) => [
-      [undefined, chunk({ tool_calls: [{ ...call, function: { name, arguments: '' } }] })] as const,
-      [
-        undefined,
-        chunk({ tool_calls: [{ index: call.index, function: { arguments: args } }] }),
-      ] as const,
+      chunk({ tool_calls: [{ ...call, function: { name, arguments: '' } }] }),
+      chunk({ tool_calls: [{ index: call.index, function: { arguments: args } }] }),
     ]),
-    [undefined, { ...chunk({}, finish), usage }],
-    [undefined, '[DONE]'],
-  ] as [undefined, unknown][]);
+    { ...chunk({}, finish), usage },
+    '[DONE]',
+  ]);
 }
 
 function anthropicReply({ text, toolCalls = [], reasoning }: Written, chat: ChatAsked): Reply {
@@ -145,16 +145,14 @@ function anthropicReply({ text, toolCalls = [], reasoning }: Written, chat: Chat
   const tokens = { input_tokens: 100, output_tokens: 20 };
   const message = { id: 'msg-1', type: 'message', role: 'assistant', model: chat.model };
   if (!chat.body.stream) return { json: { ...message, content, stop_reason, usage: tokens } };
-  const blocks = content.flatMap((block, index): [string, unknown][] => {
-    const delta = (fields: unknown): [string, unknown] => [
-      'content_block_delta',
-      { type: 'content_block_delta', index, delta: fields },
-    ];
-    const start = (content_block: unknown): [string, unknown] => [
-      'content_block_start',
-      { type: 'content_block_start', index, content_block },
-    ];
-    const stop: [string, unknown] = ['content_block_stop', { type: 'content_block_stop', index }];
+  const blocks = content.flatMap((block, index) => {
+    const delta = (fields: object) => ({ type: 'content_block_delta', index, delta: fields });
+    const start = (content_block: object) => ({
+      type: 'content_block_start',
+      index,
+      content_block,
+    });
+    const stop = { type: 'content_block_stop', index };
     if ('text' in block) {
       const parts = pieces(block.text).map((part) => delta({ type: 'text_delta', text: part }));
       return [start({ type: 'text', text: '' }), ...parts, stop];
@@ -171,13 +169,10 @@ function anthropicReply({ text, toolCalls = [], reasoning }: Written, chat: Chat
     ];
   });
   return eventStream([
-    [
-      'message_start',
-      { type: 'message_start', message: { ...message, content: [], usage: tokens } },
-    ],
+    { type: 'message_start', message: { ...message, content: [], usage: tokens } },
     ...blocks,
-    ['message_delta', { type: 'message_delta', delta: { stop_reason }, usage: tokens }],
-    ['message_stop', { type: 'message_stop' }],
+    { type: 'message_delta', delta: { stop_reason }, usage: tokens },
+    { type: 'message_stop' },
   ]);
 }
 

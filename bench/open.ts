@@ -64,11 +64,11 @@ export async function closeBrowser(): Promise<void> {
   browser = undefined;
 }
 
-interface Recorder {
+declare const benchRecorder: {
   read(from: number): { rate: number; samples: string };
   now(): number;
-}
-type BenchWindow = Window & { benchRecorder: Recorder; benchSpoken: SpokenLine[] };
+};
+declare const benchSpoken: SpokenLine[];
 
 export async function openApp(options: OpenOptions): Promise<OpenApp> {
   const { view = 'wide', voices = benchVoices, path = '/' } = options;
@@ -107,17 +107,14 @@ export async function openApp(options: OpenOptions): Promise<OpenApp> {
     errors,
     log,
     async heard(since = 0) {
-      const { rate, samples } = await page.evaluate(
-        (from) => (window as unknown as BenchWindow).benchRecorder.read(from),
-        since,
-      );
+      const { rate, samples } = await page.evaluate((from) => benchRecorder.read(from), since);
       const bytes = Buffer.from(samples, 'base64');
       const heard = new Float32Array(bytes.length / 2);
       for (let i = 0; i < heard.length; i++) heard[i] = bytes.readInt16LE(i * 2) / 32_767;
       return { rate, samples: heard };
     },
-    mark: () => page.evaluate(() => (window as unknown as BenchWindow).benchRecorder.now()),
-    spoken: () => page.evaluate(() => (window as unknown as BenchWindow).benchSpoken),
+    mark: () => page.evaluate(() => benchRecorder.now()),
+    spoken: () => page.evaluate(() => benchSpoken),
     close: () => context.close(),
   };
 }

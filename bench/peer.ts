@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { hangUp, listen } from '../scripts/site';
 
 /** One request as a peer received it. */
 export interface Call {
@@ -105,9 +106,9 @@ async function received(request: IncomingMessage): Promise<Call> {
   };
 }
 
-/** The part of a body that a player asks for when it seeks. */
-function range(call: Call, body: Uint8Array): Reply | undefined {
-  const asked = /^bytes=(\d+)-(\d*)$/.exec(call.headers.range ?? '');
+/** The part of a body that a player asks for when it seeks, by the request's "Range". */
+export function partOf(body: Uint8Array, range = ''): Reply | undefined {
+  const asked = /^bytes=(\d+)-(\d*)$/.exec(range);
   if (!asked) return undefined;
   const from = Number(asked[1]);
   const to = Math.min(asked[2] ? Number(asked[2]) : body.length - 1, body.length - 1);
@@ -122,7 +123,8 @@ function range(call: Call, body: Uint8Array): Reply | undefined {
 async function send(call: Call, reply: Reply, response: ServerResponse, cut: boolean) {
   const json = reply.json === undefined ? undefined : JSON.stringify(reply.json);
   const whole = json ?? reply.body;
-  const part = whole instanceof Uint8Array && !reply.status ? range(call, whole) : undefined;
+  const part =
+    whole instanceof Uint8Array && !reply.status ? partOf(whole, call.headers.range) : undefined;
   const headers: Record<string, string> = {
     ...(json === undefined ? {} : { 'Content-Type': 'application/json' }),
     ...(whole instanceof Uint8Array ? { 'Accept-Ranges': 'bytes' } : {}),
@@ -208,14 +210,9 @@ export async function startPeer(first: Routes, options: PeerOptions = {}): Promi
     });
   });
   let port = options.port ?? 0;
-  const start = () =>
-    new Promise<void>((resolve, reject) => {
-      server.once('error', reject).listen(port, 'localhost', () => {
-        const address = server.address();
-        if (typeof address === 'object' && address) port = address.port;
-        resolve();
-      });
-    });
+  const start = async () => {
+    port = await listen(server, port);
+  };
   await start();
   return {
     url: `http://localhost:${port}`,
@@ -231,10 +228,6 @@ export async function startPeer(first: Routes, options: PeerOptions = {}): Promi
     },
     callsTo: (route) => calls.filter((call) => matches(route, call)),
     start,
-    stop: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
+    stop: () => hangUp(server),
   };
 }

@@ -1,7 +1,7 @@
 import type { BrowserContext } from 'playwright-core';
 import { type DesktopOptions, installDesktop } from './page/desktop';
 import { installPhone, type PhoneOptions } from './page/phone';
-import { type Peer, type Reply, startPeer } from './peer';
+import { type Peer, partOf, type Reply, startPeer } from './peer';
 
 /** Song files that a shell serves from the device, by the path behind "/_device/". */
 export type DeviceFiles = Record<string, Uint8Array>;
@@ -11,17 +11,12 @@ async function serveDevice(context: BrowserContext, files: DeviceFiles): Promise
     const path = decodeURIComponent(new URL(request.url()).pathname).replace('/_device/', '');
     const file = files[path];
     if (!file) return route.fulfill({ status: 404 });
-    const range = /^bytes=(\d+)-(\d*)$/.exec((await request.headerValue('range')) ?? '');
-    const from = Number(range?.[1] ?? 0);
-    const to = Math.min(Number(range?.[2] || file.length - 1), file.length - 1);
+    const part = partOf(file, (await request.headerValue('range')) ?? undefined);
     return route.fulfill({
-      status: range ? 206 : 200,
+      status: part?.status ?? 200,
       contentType: 'application/octet-stream',
-      headers: {
-        'Accept-Ranges': 'bytes',
-        ...(range ? { 'Content-Range': `bytes ${from}-${to}/${file.length}` } : {}),
-      },
-      body: Buffer.from(file.subarray(from, to + 1)),
+      headers: { 'Accept-Ranges': 'bytes', ...part?.headers },
+      body: Buffer.from(part ? (part.body ?? '') : file),
     });
   });
 }

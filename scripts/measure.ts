@@ -19,21 +19,21 @@ async function onSite(page: string, measure: (origin: string) => Promise<void>):
   await site.close();
 }
 
-type FiguresWindow = Window & { figures: Figures };
+declare const figures: Figures;
 
 /** The library's own part of it, without what a screen draws. */
 async function measureLibrary(origin: string): Promise<void> {
   const page = await (await launch()).newPage();
   await page.goto(`${origin}/bench/library.html`);
-  await page.evaluate(() => (window as unknown as FiguresWindow).figures.seed(50_000));
+  await page.evaluate(() => figures.seed(50_000));
   await page.reload();
-  const read = await page.evaluate(() => (window as unknown as FiguresWindow).figures.read());
+  const read = await page.evaluate(() => figures.read());
   print('read at the start', ms(read.ms));
   print('  the page blocked for', ms(read.blockedMs), '50 ms');
-  const change = await page.evaluate(() => (window as unknown as FiguresWindow).figures.change());
+  const change = await page.evaluate(() => figures.change());
   print('one song changes: the page blocked for', ms(change.blockedMs), '50 ms');
   print('  the library’s followers told', `${change.told} times`, 'once');
-  const packet = await page.evaluate(() => (window as unknown as FiguresWindow).figures.packet());
+  const packet = await page.evaluate(() => figures.packet());
   print('a break’s facts: the page blocked for', ms(packet.blockedMs), '50 ms');
   await page.close();
 }

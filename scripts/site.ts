@@ -1,5 +1,6 @@
 import { readFile } from 'node:fs/promises';
-import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import { createServer, type IncomingMessage, type Server, type ServerResponse } from 'node:http';
+import type { AddressInfo } from 'node:net';
 import { extname, join, normalize, sep } from 'node:path';
 
 const types: Record<string, string> = {
@@ -26,7 +27,7 @@ export interface SiteFile {
  * The file a request gets from the built app. Pages are addresses without an ending: a sign-in
  * may return to any of them, and the app reads the rest of the address itself.
  */
-export async function siteFile(dir: string, path: string): Promise<SiteFile | undefined> {
+async function siteFile(dir: string, path: string): Promise<SiteFile | undefined> {
   if (serverPath.test(path)) return undefined;
   const ending = extname(path);
   const name = ending ? normalize(path) : '/index.html';
@@ -73,23 +74,26 @@ function pathOf(request: IncomingMessage): string | undefined {
   }
 }
 
-/** Serves a built app to this computer only; port 0 takes any free one. */
+/** Opens a server to this computer only; port 0 takes any free one. Resolves to the port. */
+export async function listen(server: Server, port: number): Promise<number> {
+  await new Promise<void>((resolve, reject) => {
+    server.once('error', reject).listen(port, 'localhost', resolve);
+  });
+  return (server.address() as AddressInfo).port;
+}
+
+export function hangUp(server: Server): Promise<void> {
+  return new Promise((resolve) => {
+    server.close(() => resolve());
+    server.closeAllConnections();
+  });
+}
+
 export async function serveSite(
   dir: string,
   port: number,
 ): Promise<{ url: string; close: () => Promise<void> }> {
   const server = createServer((request, response) => void answerFromSite(dir, request, response));
-  await new Promise<void>((resolve, reject) => {
-    server.once('error', reject).listen(port, 'localhost', resolve);
-  });
-  const address = server.address();
-  const taken = typeof address === 'object' && address ? address.port : port;
-  return {
-    url: `http://localhost:${taken}`,
-    close: () =>
-      new Promise((resolve) => {
-        server.close(() => resolve());
-        server.closeAllConnections();
-      }),
-  };
+  const taken = await listen(server, port);
+  return { url: `http://localhost:${taken}`, close: () => hangUp(server) };
 }

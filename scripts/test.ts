@@ -5,7 +5,6 @@ import { join } from 'node:path';
 import { buildInto } from './build';
 import { needChromium } from './chromium';
 
-/** Each check by the words it is announced with; the first that fails ends the run. */
 const bin = (name: string, ...args: string[]) => {
   const file = join('node_modules', '.bin', name);
   const { status } = spawnSync(file, args, {
@@ -16,6 +15,7 @@ const bin = (name: string, ...args: string[]) => {
 };
 
 const dir = mkdtempSync(join(tmpdir(), 'tembrel-test-'));
+/** Each check by the words it is announced with; the first that fails ends the run. */
 const checks: [name: string, check: () => void | Promise<void>][] = [
   ['types', () => bin('tsc')],
   ['lint', () => bin('biome', 'check', '--error-on-warnings', '.')],

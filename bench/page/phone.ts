@@ -55,7 +55,10 @@ export function installPhone({ platform, without, answers }: PhoneOptions): void
   const doing: Record<string, (options: never) => unknown> = {
     'TextToSpeech.getSupportedVoices': () => ({
       voices: speechSynthesis.getVoices().map(({ voiceURI, name, lang, localService }) => ({
-        ...{ voiceURI, name, lang, localService },
+        voiceURI,
+        name,
+        lang,
+        localService,
       })),
     }),
     'TextToSpeech.speak': (options: Parameters<PhonePlugins['TextToSpeech']['speak']>[0]) =>

@@ -11,7 +11,6 @@ export function installRecorder(): void {
   const rate = 16_000;
   const chunks: Float32Array[] = [];
   let length = 0;
-  let startedAt = 0;
   let ear: { ctx: AudioContext; input: Promise<AudioNode> } | undefined;
 
   type Wire = (this: AudioNode, to?: AudioNode) => unknown;
@@ -44,7 +43,6 @@ export function installRecorder(): void {
       const input = ctx.audioWorklet.addModule(module).then(() => {
         const node = new AudioWorkletNode(ctx, 'ear');
         node.port.onmessage = ({ data }: MessageEvent<Float32Array>) => {
-          startedAt ||= performance.now() - (data.length / rate) * 1000;
           chunks.push(data);
           length += data.length;
         };
@@ -166,7 +164,7 @@ export function installRecorder(): void {
         for (let i = 0; i < bytes.length; i += 8192) {
           text += String.fromCharCode(...bytes.subarray(i, i + 8192));
         }
-        return { rate, startedAt, samples: btoa(text) };
+        return { rate, samples: btoa(text) };
       },
       now: () => length,
     },

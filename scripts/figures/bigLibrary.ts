@@ -2,6 +2,7 @@ import { mkdtempSync, rmSync, writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 import type { Page } from 'playwright-core';
+import { addSongs } from '../../bench/addSongs';
 import { type OpenApp, openApp } from '../../bench/open';
 import { songRecords, writeRecords } from '../../bench/records';
 import { wav } from '../../bench/songs';
@@ -21,7 +22,7 @@ interface Clock {
   /** From the last press of a key or button to the frame with its result. */
   answerMs: number;
 }
-type ClockWindow = Window & { clock: Clock };
+declare const clock: Clock;
 
 /** A clock in the page that ticks beside whatever the app does. */
 function installClock(): void {
@@ -72,11 +73,11 @@ function installClock(): void {
 /** What the clock says of some work and the second after it. */
 async function during(page: Page, work: () => Promise<unknown>): Promise<Clock> {
   await page.evaluate(() => {
-    Object.assign((window as unknown as ClockWindow).clock, { blockedMs: 0, late: 0, answerMs: 0 });
+    Object.assign(clock, { blockedMs: 0, late: 0, answerMs: 0 });
   });
   await work();
   await page.waitForTimeout(1000);
-  return page.evaluate(() => ({ ...(window as unknown as ClockWindow).clock }));
+  return page.evaluate(() => ({ ...clock }));
 }
 
 async function fill(page: Page): Promise<void> {
@@ -84,21 +85,10 @@ async function fill(page: Page): Promise<void> {
   const records = songRecords(songs).map((song) => ({ ...song, ref: 'sound' }));
   for (let at = 0; at < songs; at += 10_000)
     await writeRecords(page, { tracks: records.slice(at, at + 10_000) });
-  await page.evaluate(
-    async (sound) => {
-      const open = indexedDB.open('tembrel');
-      await new Promise((resolve) => (open.onsuccess = resolve));
-      const write = open.result.transaction('blobs', 'readwrite');
-      const blob = new Blob([Uint8Array.from(atob(sound), (c) => c.charCodeAt(0))]);
-      write.objectStore('blobs').put({ id: 'sound', blob, mime: 'audio/wav', size: blob.size });
-      await new Promise((resolve) => (write.oncomplete = resolve));
-      open.result.close();
-    },
-    wav({ seconds: 60 }).toString('base64'),
-  );
+  await addSongs(page, { sound: wav({ seconds: 60 }) });
 }
 
-type RadioWindow = Window & { __tembrel: { radio: Director; player: PlayerEngine } };
+declare const __tembrel: { radio: Director; player: PlayerEngine };
 
 /** From the press to the music, as it is heard. */
 async function silenceAfter({ mark, heard, page }: OpenApp, press: () => Promise<void>) {
@@ -168,10 +158,10 @@ export async function measureBigLibrary(origin: string): Promise<void> {
 
   const radio = (press: 'start' | 'next') =>
     page.evaluate((press) => {
-      const { radio, player } = (window as unknown as RadioWindow).__tembrel;
+      const { radio, player } = __tembrel;
       return press === 'start' ? radio.start('seed-station-881') : player.next();
     }, press);
-  await page.evaluate(() => (window as unknown as RadioWindow).__tembrel.player.pause());
+  await page.evaluate(() => __tembrel.player.pause());
   await page.waitForTimeout(500);
   print('a station goes on air: silence for', await silenceAfter(app, () => radio('start')), '1 s');
   print('and its next song: silence for', await silenceAfter(app, () => radio('next')), '300 ms');
