@@ -53,6 +53,31 @@ test('a playlist with gaps, and with a song twice, is put in order by its rows',
   expect(await titles()).toEqual(['Song 0', 'Song 2']);
 });
 
+test('a playlist that this device can not open keeps its name', async () => {
+  const playlist = { name: 'Mix', trackIds: ['song-0'], source: 'local' };
+  const { page } = await openApp({
+    path: '/#/library/playlists/mix',
+    records: {
+      tracks: songRecords(1),
+      playlists: [
+        { ...playlist, id: 'mix' },
+        { ...playlist, id: 'locked', nameSealed: 'sealed' },
+      ],
+    },
+  });
+  const rename = page.getByRole('menuitem', { name: 'Rename' });
+  for (const [id, count] of [
+    ['mix', 1],
+    ['locked', 0],
+  ] as const) {
+    await page.goto(`${new URL(page.url()).origin}/#/library/playlists/${id}`);
+    await page.getByRole('button', { name: 'More', exact: true }).click();
+    await page.getByRole('menuitem', { name: 'Add to queue' }).waitFor();
+    expect(await rename.count()).toBe(count);
+    await page.keyboard.press('Escape');
+  }
+});
+
 test('a song’s menu is used with the keys alone', async () => {
   const { page } = await openApp({ path: '/#/library/liked', records: { tracks: songRecords(1) } });
   const more = page.getByRole('button', { name: 'More for Song 0' });
