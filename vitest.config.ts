@@ -7,7 +7,7 @@ export default defineConfig({
         extends: './vite.config.ts',
         test: {
           name: 'rules',
-          include: ['{app,components,core,screens,bench}/**/*.test.{ts,tsx}'],
+          include: ['{app,stores,components,core,screens,bench,scripts}/**/*.test.{ts,tsx}'],
           environment: 'node',
           setupFiles: ['./bench/setup.ts'],
           // A computer that is busy with other things must not fail a test.

@@ -1,18 +1,15 @@
 import { createRoot } from 'react-dom/client';
-import { loadRareIcons, routeStore } from '@/components';
+import { handleBack, loadRareIcons, preloadWhenIdle, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
-import { account } from './account';
-import { handleBack } from './back';
+import { account, loadRadio } from '@/stores';
 import { AppFrame } from './frame/frame';
-import { preloadWhenIdle } from './lazyScreen';
 import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
 import { redirectForOnboarding } from './session';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';
-import { loadRadio } from './stores';
 import { wasHereBefore } from './theme';
 import { wireRooms } from './wiring';
 

@@ -1,7 +1,7 @@
 import { readFile } from 'node:fs/promises';
 import { runInNewContext } from 'node:vm';
 import { expect, test, vi } from 'vitest';
-import { lazyScreen } from './lazyScreen';
+import { lazyScreen } from '@/components';
 import { reloadOnChunkError } from './offline';
 
 test('an update on the server reloads the page once a minute at most', () => {

@@ -1,4 +1,4 @@
-import { isFetchingAhead } from './lazyScreen';
+import { isFetchingAhead } from '@/components';
 
 /** When the page last reloaded for an update. */
 const reloadedKey = 'tembrel:reloaded-for-update';

@@ -1,11 +1,12 @@
-import { type IconName, matchRoute, NotFound } from '@/components';
-import { type LazyScreen, lazyScreen } from './lazyScreen';
+import {
+  type IconName,
+  type LazyScreen,
+  lazyScreen,
+  matchRoute,
+  NotFound,
+  type ScreenProps,
+} from '@/components';
 import { PageToCome } from './placeholder';
-
-export interface ScreenProps {
-  params: Record<string, string>;
-  query: Record<string, string>;
-}
 
 export type NavKey = 'home' | 'list' | 'stations' | 'library' | 'hosts' | 'settings';
 

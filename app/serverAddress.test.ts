@@ -1,9 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { getSettings } from '@/core/db';
 import { serverClient } from '@/core/server';
-import { account } from './account';
+import { account, sessionStore } from '@/stores';
 import { connectServer, isPrivateHost, normalizeServerUrl } from './serverAddress';
-import { sessionStore } from './stores';
 
 test.each([
   ['  ', ''],

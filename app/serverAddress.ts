@@ -1,10 +1,9 @@
 import { saveSettings } from '@/core/db';
 import { desktopBridge, isNative } from '@/core/platform';
 import { type ServerConfig, serverClient } from '@/core/server';
-import { account } from './account';
+import { account, sessionStore } from '@/stores';
 import { clearAir } from './air';
 import { leaveAccount, whenSessionReady } from './session';
-import { sessionStore } from './stores';
 
 /** Where the phone app finds the online service: the build sets it. */
 const onlineService: string = import.meta.env.VITE_ONLINE_SERVICE ?? '';

@@ -8,9 +8,8 @@ import {
   notionClient,
   serverClient,
 } from '@/core/server';
-import { account } from './account';
+import { account, sessionStore } from '@/stores';
 import { clearAir, leaveAir } from './air';
-import { sessionStore } from './stores';
 
 /** The query keys that bring the result of a sign-in back into the app. */
 const signInQueryKeys = ['signedIn', 'linked', 'error'];

@@ -1,5 +1,4 @@
 import { watchLibrary } from '@/core/music';
-import { startSession } from './session';
 import {
   startDesktopBridge,
   startPlayer,
@@ -9,7 +8,8 @@ import {
   startStations,
   watchHosts,
   watchStationFocus,
-} from './stores';
+} from '@/stores';
+import { startSession } from './session';
 
 const starters = [
   startProfile,

@@ -1,6 +1,6 @@
 import { useEffect } from 'react';
-import { useMediaQuery } from './layout';
-import { settingsStore } from './stores';
+import { useMediaQuery } from '@/components';
+import { settingsStore } from '@/stores';
 
 export type Look = 'dark' | 'light';
 

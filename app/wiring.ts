@@ -5,7 +5,7 @@ import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
 import type { DeskPacket } from '@/core/research';
 
-const onDemand = () => import('./onDemand');
+const onDemand = () => import('@/stores/onDemand');
 
 /** Gives each room what it needs of the rooms above it. */
 export function wireRooms(): void {

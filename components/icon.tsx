@@ -46,7 +46,7 @@ import {
   X,
 } from 'lucide-react';
 import { type SVGProps, useEffect } from 'react';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 import { classNames } from './classNames';
 import type { rareIcons } from './rareIcons';
 import './icon.css';

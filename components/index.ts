@@ -3,6 +3,7 @@ export { runAction } from './action';
 export { Artwork, setArtworkResolver, useArtworkUrl } from './artwork';
 export { useAsync } from './async';
 export * from './avatar';
+export { handleBack, pushBackHandler } from './back';
 export * from './badge';
 export { BareBackdrop } from './bareBackdrop';
 export * from './button';
@@ -18,6 +19,15 @@ export { errorText, formatBytes, timeAgo } from './format';
 export { Hint } from './hint';
 export { Icon, type IconName, loadRareIcons } from './icon';
 export { openLayer, topLayer } from './layers';
+export { useDesktopLayout, useMediaQuery } from './layout';
+export {
+  isFetchingAhead,
+  type LazyScreen,
+  lazyScreen,
+  MissingCode,
+  preloadWhenIdle,
+  type ScreenProps,
+} from './lazyScreen';
 export { LegalAgree, LegalLinks, legalUrls } from './legal';
 export * from './link';
 export * from './logo';

@@ -1,4 +1,4 @@
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export interface HashRoute {
   /** Always begins with "/"; empty segments are gone. */

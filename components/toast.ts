@@ -1,4 +1,4 @@
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export type ToastTone = 'default' | 'success' | 'error';
 

@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { hostsStore } from '@/app/stores';
 import {
   Artwork,
   Avatar,
@@ -28,6 +27,7 @@ import {
   Toggle,
   toast,
 } from '@/components';
+import { hostsStore } from '@/stores';
 import './components.css';
 
 const musicTabs = [

@@ -1,8 +1,15 @@
 import { type ReactNode, Suspense, useLayoutEffect, useRef, useState } from 'react';
-import { goBack, type HashRoute, PageSkeleton, routeStore, Sheet, Toaster } from '@/components';
-import { useDesktopLayout } from '../layout';
+import {
+  goBack,
+  type HashRoute,
+  PageSkeleton,
+  routeStore,
+  Sheet,
+  Toaster,
+  useDesktopLayout,
+} from '@/components';
+import { needsSignIn, sessionStore } from '@/stores';
 import { findRoute, homeRouteMatch, type RouteMatch } from '../routes';
-import { needsSignIn, sessionStore } from '../stores';
 import { useTheme } from '../theme';
 import { ScreenGuard } from './screenGuard';
 import { Sidebar } from './sidebar';

@@ -1,6 +1,5 @@
 import { Component, type ReactNode } from 'react';
-import { Button, EmptyState, errorText } from '@/components';
-import { MissingCode } from '../lazyScreen';
+import { Button, EmptyState, errorText, MissingCode } from '@/components';
 
 /** Keeps a broken screen from taking the frame, and the music, with it. */
 export class ScreenGuard extends Component<{ children: ReactNode }, { error?: unknown }> {

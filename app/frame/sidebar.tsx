@@ -10,15 +10,9 @@ import {
 } from '@/components';
 import type { Station } from '@/core/db';
 import { countNoun } from '@/core/text';
+import { profileStore, radioStore, sessionStore, stationsStore, useCurrentStation } from '@/stores';
 import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
-import {
-  profileStore,
-  radioStore,
-  sessionStore,
-  stationsStore,
-  useCurrentStation,
-} from '../stores';
 import './sidebar.css';
 
 /** The navigation of wide screens. */

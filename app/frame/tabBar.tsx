@@ -1,7 +1,7 @@
 import { Icon, Link } from '@/components';
+import { profileStore } from '@/stores';
 import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
-import { profileStore } from '../stores';
 import './tabBar.css';
 
 const tabs = navEntries.filter(({ phone }) => phone);

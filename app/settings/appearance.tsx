@@ -1,6 +1,6 @@
 import { FormSection, type TabItem, Tabs } from '@/components';
 import type { ThemeChoice } from '@/core/db';
-import { settingsStore } from '../stores';
+import { settingsStore } from '@/stores';
 
 const themes: TabItem<ThemeChoice>[] = [
   { value: 'dark', label: 'Dark', icon: 'moon' },

@@ -1,8 +1,8 @@
 import type { IconName } from '@/components';
+import { type LazyScreen, lazyScreen } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
-import { type LazyScreen, lazyScreen } from '../lazyScreen';
+import type { SessionState } from '@/stores';
 import { StillToCome } from '../placeholder';
-import type { SessionState } from '../stores';
 
 export const settingsGroups = ['You', 'Radio', 'App'] as const;
 

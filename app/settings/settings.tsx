@@ -1,8 +1,6 @@
 import { Suspense, useEffect, useId } from 'react';
-import { Page, SkeletonText } from '@/components';
-import { useDesktopLayout } from '../layout';
-import { preloadWhenIdle } from '../lazyScreen';
-import type { ScreenProps } from '../routes';
+import type { ScreenProps } from '@/components';
+import { Page, preloadWhenIdle, SkeletonText, useDesktopLayout } from '@/components';
 import { SettingsNav } from './nav';
 import { findSettingsPage, type SettingsPage, settingsPages } from './pages';
 import './settings.css';

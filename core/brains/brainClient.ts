@@ -1,12 +1,6 @@
 import type { Brain } from '@/core/db';
-import {
-  ApiError,
-  helperApi,
-  ProviderError,
-  serverAi,
-  serverClient,
-  signalWithTimeout,
-} from '@/core/server';
+import { signalWithTimeout } from '@/core/flow';
+import { ApiError, helperApi, ProviderError, serverAi, serverClient } from '@/core/server';
 import { anthropicChat, anthropicToolChat } from './anthropic';
 import { requireServerBrain } from './availability';
 import { type ChatBody, chatgptViaDevice, type HelperReply, pinChatgptHere } from './chatgpt';

@@ -1,5 +1,6 @@
 import type { Brain } from '@/core/db';
-import { abortable, helperApi, serverAi, signalWithTimeout } from '@/core/server';
+import { abortable, signalWithTimeout } from '@/core/flow';
+import { helperApi, serverAi } from '@/core/server';
 import { listAnthropicModels } from './anthropic';
 import { requireServerBrain } from './availability';
 import { listCompatibleModels } from './compatibleChat';

@@ -1,10 +1,5 @@
-import {
-  ApiError,
-  apiRequest,
-  ProviderError,
-  providerPostJson,
-  signalWithTimeout,
-} from '@/core/server';
+import { signalWithTimeout } from '@/core/flow';
+import { ApiError, apiRequest, ProviderError, providerPostJson } from '@/core/server';
 import {
   checkDecisionConnection,
   type DecisionConnection,

@@ -1,25 +1,3 @@
-export { isLookup, lookupSpecs } from './agent/lookupSpecs';
-export { availableLookups, lookupContext, lookupsAllowed } from './agent/lookups';
-export { linkAllowed, timeLeft } from './agent/run';
-export { runAgent } from './agent/runAgent';
-export { agentStatus, canUseServer, type LookupStatus, serverTool } from './agent/serverTools';
-export {
-  cleanList,
-  clipToolResult,
-  errorContent,
-  localTimeZone,
-  longDateTime,
-} from './agent/toolText';
-export type {
-  AgentCall,
-  AgentOptions,
-  AgentResult,
-  AgentTurn,
-  KitEntry,
-  LookupContext,
-  LookupHeadline,
-  LookupResult,
-} from './agent/types';
 export { askBrain, askBrainWithTools, fallbackFor, testBrain } from './ask';
 export { brainUnavailableReason } from './availability';
 export { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
@@ -100,6 +78,28 @@ export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './servi
 export { hostBrainFor, hostBrains, stationHosts } from './stationHosts';
 export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
+export { isLookup, lookupSpecs } from './tools/lookupSpecs';
+export { availableLookups, lookupContext, lookupsAllowed } from './tools/lookups';
+export { linkAllowed, timeLeft } from './tools/run';
+export { runAgent } from './tools/runAgent';
+export { agentStatus, canUseServer, type LookupStatus, serverTool } from './tools/serverTools';
+export {
+  cleanList,
+  clipToolResult,
+  errorContent,
+  localTimeZone,
+  longDateTime,
+} from './tools/toolText';
+export type {
+  AgentCall,
+  AgentOptions,
+  AgentResult,
+  AgentTurn,
+  KitEntry,
+  LookupContext,
+  LookupHeadline,
+  LookupResult,
+} from './tools/types';
 export type {
   AskOptions,
   BrainMessage,

@@ -1,5 +1,5 @@
 import { getKv, putKv, watchQuery } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { isChatgptBrain, listProviders, placedOn } from './placement';
 
 export interface ModelShareState {

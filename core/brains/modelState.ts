@@ -1,4 +1,4 @@
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 import { type ModelShareState, modelShare } from './modelShare';
 import { listModelStatuses, type ModelStatus, onModelStatus } from './modelStatus';
 

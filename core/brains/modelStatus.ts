@@ -1,4 +1,4 @@
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import type { ProviderKind } from './placement';
 
 /** The last known way to a provider and how it went; kept for the session. */

@@ -1,5 +1,5 @@
-import { errorContent } from './agent/toolText';
-import type { LookupContext, LookupResult } from './agent/types';
+import { errorContent } from './tools/toolText';
+import type { LookupContext, LookupResult } from './tools/types';
 import type { ToolArgs } from './types';
 
 /** What later rooms do for this one; start-up fills it. */

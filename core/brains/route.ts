@@ -1,4 +1,5 @@
-import { abortable, isTimeout, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
+import { abortable } from '@/core/flow';
+import { isTimeout, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
 import { answeredLately, forgetLanProbe, lanReachable, noteLanSuccess } from './lan';
 import { linkedDevices } from './linkedDevices';
 import { isPlaceable, type ModelProvider, type ProviderKind, placedOn } from './placement';

@@ -1,5 +1,6 @@
 import Dexie from 'dexie';
 import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { serial } from '@/core/flow';
 import {
   type Brain,
   changeKv,
@@ -23,7 +24,6 @@ import {
   saveStation,
   seedHosts,
   seedStation,
-  serial,
   watchQuery,
   withoutBuiltinBrain,
 } from '.';

@@ -15,7 +15,7 @@ export {
   seedHosts,
   seedStation,
 } from './seeds';
-export { serial } from './serial';
+
 export * from './shows';
 export * from './songs';
 export { type Draft, stampRecord } from './stamp';

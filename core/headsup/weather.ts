@@ -1,5 +1,6 @@
 import type { ListenerProfile, Place } from '@/core/db';
-import { platformFetch, signalWithTimeout } from '@/core/server';
+import { signalWithTimeout } from '@/core/flow';
+import { platformFetch } from '@/core/server';
 import { hourMs } from '@/core/text';
 import { cachedFetch } from './cachedFetch';
 

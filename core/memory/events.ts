@@ -1,5 +1,5 @@
 import type { JournalEntry, MemoryCard } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 
 export interface MemoryEvents {
   /** Cards were stored or deleted; without fields, anything may have changed. */

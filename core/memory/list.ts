@@ -1,5 +1,5 @@
 import { db, type ListItem } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { cleanText, randomId } from '@/core/text';
 import { byListItemDue, isClosed, isListItemOpen, prunableListItems } from './listItem';
 import {

@@ -1,6 +1,6 @@
 import type { Track } from '@/core/db';
+import { createStore } from '@/core/flow';
 import { player } from '@/core/player';
-import { createStore } from '@/core/state';
 import { musicPorts } from './ports';
 
 export interface QueueSource {

@@ -1,7 +1,7 @@
+import { abortable, signalWithTimeout } from '@/core/flow';
 import { base64Decode } from './base64';
 import type { HttpPlugin } from './phone';
 import { desktopBridge, plugin } from './shell';
-import { abortable, signalWithTimeout } from './signals';
 
 export interface FetchOptions extends RequestInit {
   timeoutMs?: number;

@@ -34,6 +34,6 @@ export {
   shellPlatform,
   speechPlugin,
 } from './shell';
-export { abortable, eitherSignal, signalWithTimeout } from './signals';
+
 export { nativeSpeech } from './speech';
 export { startApp } from './startApp';

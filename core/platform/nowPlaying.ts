@@ -1,4 +1,4 @@
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { hash53 } from '@/core/text';
 import { base64Encode } from './base64';
 import { isCrossOrigin } from './http';

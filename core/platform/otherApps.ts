@@ -1,4 +1,4 @@
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { onAppResume } from './appEvents';
 import { openAppSettings } from './deviceSettings';
 import type { AnyAppState, RawAnyAppTrack } from './phone';

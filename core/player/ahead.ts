@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { withFallback } from '@/core/server';
+import { withFallback } from '@/core/flow';
 import { DeviceOfflineError, playbackErrorKind } from './errors';
 import { noteUnplayable } from './failures';
 import type { Playback } from './playback';

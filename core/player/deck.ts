@@ -1,5 +1,5 @@
 import type { Track, TrackSource } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { createAudioElement, mediaErrorText, releaseElement, waitForMetadata } from './element';
 import { DeviceOfflineError, PlaybackError } from './errors';
 import { type AudioGraph, isSameOrigin, scheduleGain } from './graph';

@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import { LookAhead } from './ahead';
 import { AudioDeck, type Deck } from './deck';
 import { AudioGraph } from './graph';

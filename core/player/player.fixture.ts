@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { createEmitter } from '@/core/flow';
 import type { Deck } from './deck';
 import { PlayerEngine } from './engine';
 import type { AdapterEvents, PlayerAdapter } from './types';

@@ -1,7 +1,9 @@
 // A station, its hosts and a morning of the listener, for the tests of this room.
-import type { BreakRecord, Host, SongSummary, Station } from '@/core/db';
+import type { BreakRecord, SongSummary } from '@/core/db';
 import type { ShowMemoryEntry } from './showMemory/types';
 import type { BreakLine, BreakPacket, BreakPlan } from './types';
+
+export { aHost, aStation } from '@/core/db/fixture';
 
 /** A Monday, 9:48 in the morning. */
 export const morning = new Date(2026, 2, 2, 9, 48).getTime();
@@ -13,55 +15,6 @@ export const song = (title: string, artist = 'The Lanterns'): SongSummary => ({
   id: title,
   title,
   artist,
-});
-
-export const aHost = (name: string, over: Partial<Host> = {}): Host => ({
-  ...stamps,
-  id: name.toLowerCase(),
-  name,
-  avatar: { kind: 'monogram', value: name.charAt(0) },
-  tagline: '',
-  personality: '',
-  style: '',
-  energy: 3,
-  humor: 3,
-  verbosity: 2,
-  language: 'en-US',
-  catchphrases: [],
-  topics: [],
-  avoid: [],
-  voice: { voiceProviderId: 'device', voiceId: '', speed: 1, pitch: 1 },
-  brainId: null,
-  ...over,
-});
-
-export const aStation = (over: Partial<Station> = {}): Station => ({
-  ...stamps,
-  id: 'station',
-  name: 'Harbor Light',
-  frequency: '88.1',
-  color: '#ff5a36',
-  sources: [{ kind: 'library' }],
-  hostIds: ['maya', 'leo'],
-  talkEvery: 3,
-  talkLength: 'normal',
-  segments: {
-    songs: true,
-    time: true,
-    weather: true,
-    calendar: true,
-    email: true,
-    news: true,
-    lifeEvents: true,
-    notes: true,
-    reminders: true,
-    funFacts: true,
-  },
-  talkOverIntro: false,
-  duckLevel: 0.18,
-  newsFeeds: [],
-  shuffle: true,
-  ...over,
 });
 
 export const aPacket = (over: Partial<BreakPacket> = {}, now = morning): BreakPacket => ({

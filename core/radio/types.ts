@@ -1,6 +1,7 @@
 import type { BreakRecord, Host, SegmentKey, SongSummary, Station, Track } from '@/core/db';
 import type { ContextPacket, ListPacket, MemoryOutcome, MemoryPacket } from '@/core/memory';
 import type { CallInAnswer, Dossier } from '@/core/research';
+import type { Clip } from '@/core/voice';
 import type {
   Effect,
   FocusOutcome,
@@ -9,6 +10,8 @@ import type {
   SongRequestResult,
 } from './outcomes/types';
 import type { ShowBrief } from './showMemory/types';
+
+export type { Clip } from '@/core/voice';
 
 export type BreakKind = 'regular' | 'opening' | 'stream' | 'callin' | 'headsup';
 
@@ -78,11 +81,6 @@ export interface BreakPacket extends ContextPacket {
   tracker?: ListPacket;
   listAnswers?: QuickAnswerFacts;
 }
-
-/** A voiced line: a recording, or a text for the device's own speech. */
-export type Clip =
-  | { kind: 'audio'; blob: Blob }
-  | { kind: 'device'; text: string; voiceId: string; rate: number; pitch: number };
 
 /** Words that are true only at one moment, such as "in ten minutes". */
 export interface RelativePhrase {

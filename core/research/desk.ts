@@ -1,7 +1,7 @@
 import { hostBrains, stationHosts } from '@/core/brains';
 import { getSettings, type Station } from '@/core/db';
+import { createEmitter } from '@/core/flow';
 import type { ContextPacket } from '@/core/memory';
-import { createEmitter } from '@/core/state';
 import { errorMessage } from '@/core/text';
 import { answerQuestion } from './answer';
 import { allDossiers, versionKey } from './dossiers';

@@ -1,5 +1,5 @@
-import { abortable, nativeFetch, phoneShell, signalWithTimeout } from '@/core/platform';
-import { createEmitter } from '@/core/state';
+import { abortable, createEmitter, signalWithTimeout } from '@/core/flow';
+import { nativeFetch, phoneShell } from '@/core/platform';
 import { answerError, sendError } from './apiError';
 
 export interface ServerConfig {

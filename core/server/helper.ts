@@ -1,4 +1,5 @@
-import { abortable, helperFetch, signalWithTimeout } from '@/core/platform';
+import { abortable, signalWithTimeout } from '@/core/flow';
+import { helperFetch } from '@/core/platform';
 import { answerError, sendError } from './apiError';
 
 const answerTimeoutMs = 30_000;

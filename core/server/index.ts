@@ -1,5 +1,5 @@
 // Both belong to every request, whoever sends it.
-export { abortable, signalWithTimeout } from '@/core/platform';
+
 export { apiRequest, isOnlineEdition, serverClient } from './account';
 export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
@@ -57,4 +57,3 @@ export { readServerReply, type ServerReply } from './serverReply';
 export type * from './sources';
 export { streamStallMs, withStallGuard } from './stall';
 export type { ReplyActivity } from './thinkTags';
-export { withFallback } from './waiting';

@@ -1,6 +1,6 @@
 import { db, deleteKv, getKv, putKv } from '@/core/db';
+import { createEmitter } from '@/core/flow';
 import { isDesktop, isNative, onDeepLink, openForSignIn } from '@/core/platform';
-import { createEmitter } from '@/core/state';
 import { apiRequest, serverClient } from './account';
 import { ApiError } from './apiError';
 import { queryOf } from './google';

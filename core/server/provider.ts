@@ -1,5 +1,5 @@
+import { abortable, signalWithTimeout } from '@/core/flow';
 import {
-  abortable,
   type FetchOptions,
   isDesktop,
   isNative,
@@ -7,7 +7,6 @@ import {
   phoneShell,
   proxyErrorHeader,
   proxyFetch,
-  signalWithTimeout,
 } from '@/core/platform';
 import { isTimeout } from './apiError';
 import { ProviderError, providerErrorText } from './providerError';

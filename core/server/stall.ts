@@ -1,4 +1,4 @@
-import { abortable, eitherSignal } from '@/core/platform';
+import { abortable, eitherSignal } from '@/core/flow';
 import { StallError } from './providerError';
 
 /** The limit for replies that stream straight from a provider. */

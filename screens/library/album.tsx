@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import { libraryDialogs, libraryStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import { Artwork, navigate, Page } from '@/components';
 import {
   type Album as AlbumGroup,
@@ -8,9 +7,11 @@ import {
   albumId,
   artistId,
   groupAlbums,
+  libraryStore,
   variousArtists,
 } from '@/core/music';
 import { formatDuration } from '@/core/text';
+import { libraryDialogs } from '@/stores';
 import { type ActionMenuItem, MenuButton } from './actionMenu/actionMenu';
 import { CollectionHero } from './collection/collectionHero';
 import { plainCount } from './collection/counts';

@@ -1,8 +1,7 @@
 import { useMemo, useState } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import { libraryStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import { Artwork, Button, Page, SectionHeader } from '@/components';
-import { artistId, groupArtists, sortTracks } from '@/core/music';
+import { artistId, groupArtists, libraryStore, sortTracks } from '@/core/music';
 import { CollectionHero } from './collection/collectionHero';
 import { plainCount } from './collection/counts';
 import { Missing } from './collection/missing';

@@ -1,6 +1,6 @@
-import { libraryDialogs, sessionStore } from '@/app/stores';
 import { classNames, Icon, type IconName, navigate } from '@/components';
 import { hasServerLibrary, syncServerLibraryNow } from '@/core/music';
+import { libraryDialogs, sessionStore } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
 import { musicScanner } from './slots';
 import './emptyLibrary.css';

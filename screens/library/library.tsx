@@ -1,7 +1,5 @@
 import { useDeferredValue, useEffect, useState } from 'react';
-import { useDesktopLayout } from '@/app/layout';
-import type { ScreenProps } from '@/app/routes';
-import { libraryStore, sessionStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import {
   Button,
   Icon,
@@ -12,15 +10,18 @@ import {
   type TabItem,
   Tabs,
   TextField,
+  useDesktopLayout,
 } from '@/components';
 import {
   hasServerLibrary,
+  libraryStore,
   type SortKey,
   storageInfo,
   syncServerLibraryIfStale,
   syncServerLibraryNow,
 } from '@/core/music';
 import { countNoun, formatSize } from '@/core/text';
+import { sessionStore } from '@/stores';
 import { AddMusicButton } from './addMusic/addMusicButton';
 import { type FilePickers, useFilePickers } from './addMusic/filePickers';
 import { ImportBanners } from './addMusic/importBanners';

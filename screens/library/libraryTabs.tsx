@@ -1,8 +1,14 @@
 import { memo, useMemo } from 'react';
-import { libraryDialogs, libraryStore } from '@/app/stores';
 import { EmptyState, Select, type SelectOption } from '@/components';
 import type { TrackSource } from '@/core/db';
-import { filterTracks, type SortKey, sortTracks, type WithoutCopies } from '@/core/music';
+import {
+  filterTracks,
+  libraryStore,
+  type SortKey,
+  sortTracks,
+  type WithoutCopies,
+} from '@/core/music';
+import { libraryDialogs } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
 import { albumsOf, artistsOf, likedOf } from './groups';
 import { ListBar } from './listBar';

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { libraryStore } from '@/app/stores';
 import { Button, EmptyState, navigate, Page } from '@/components';
+import { libraryStore } from '@/core/music';
 import { CollectionHero } from './collection/collectionHero';
 import { SongCount } from './collection/counts';
 import { LikedCover } from './likedCover';

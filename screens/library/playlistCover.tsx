@@ -1,9 +1,8 @@
 import type { CSSProperties } from 'react';
-import { libraryStore } from '@/app/stores';
 import { Artwork, classNames } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
-import { tracksById } from '@/core/music';
-import { useShallow } from '@/core/state';
+import { useShallow } from '@/core/flow';
+import { libraryStore, tracksById } from '@/core/music';
 import './playlistCover.css';
 
 interface PlaylistCoverProps {

@@ -1,8 +1,7 @@
 import { memo, type ReactNode, type SubmitEvent, useDeferredValue, useMemo, useState } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import { libraryStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import { EmptyState, navigate, Page, SectionHeader, TextField } from '@/components';
-import { filterTracks } from '@/core/music';
+import { filterTracks, libraryStore } from '@/core/music';
 import { albumsOf, artistsOf } from './groups';
 import { albumText, hasWords, matching, nameOf } from './matching';
 import { AlbumTile, ArtistTile, PlaylistTile, TileGrid } from './tiles';

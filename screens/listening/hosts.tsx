@@ -1,5 +1,5 @@
-import { hostsStore, radioStore } from '@/app/stores';
 import { Button, EmptyState, navigate, Page } from '@/components';
+import { hostsStore, radioStore } from '@/stores';
 import { HostCard } from './hostCard';
 import { NewCard } from './newCard';
 import './cardGrid.css';

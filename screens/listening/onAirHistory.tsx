@@ -1,6 +1,5 @@
 import { useDeferredValue } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import { hostsStore, stationsStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import {
   Button,
   EmptyState,
@@ -13,6 +12,7 @@ import {
 } from '@/components';
 import type { BreakRecord, Station } from '@/core/db';
 import { breaksByDay, clearBreaks } from '@/core/radio';
+import { hostsStore, stationsStore } from '@/stores';
 import { BreakCard } from './breakCard';
 import { useBreaks } from './breaks';
 import './onAirHistory.css';

@@ -18,7 +18,7 @@ export function useReplay({ lines, stationId }: BreakRecord, hosts: readonly Hos
     signal.addEventListener('abort', () => setPlaying(undefined));
     setPlaying(0);
     try {
-      const { playVoicePreview, renderClip, stopVoicePreview } = await import('@/app/onDemand');
+      const { playVoicePreview, renderClip, stopVoicePreview } = await import('@/stores/onDemand');
       for (const [place, { hostId, text }] of lines.entries()) {
         const host = hosts.find(({ id }) => id === hostId) ?? hosts[0];
         if (!host || signal.aborted) return;

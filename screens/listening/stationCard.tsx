@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
-import { hostsByIds, hostsStore, radioStore } from '@/app/stores';
 import { AvatarStack, Badge, Card, navigate, OnAirBadge, StationArt } from '@/components';
 import type { Station } from '@/core/db';
+import { hostsByIds, hostsStore, radioStore } from '@/stores';
 import './tintedCard.css';
 import './stationCard.css';
 

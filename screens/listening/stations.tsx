@@ -1,5 +1,5 @@
-import { stationsStore, useTunedStationId } from '@/app/stores';
 import { Button, EmptyState, navigate, Page } from '@/components';
+import { stationsStore, useTunedStationId } from '@/stores';
 import { NewCard } from './newCard';
 import { StationCard } from './stationCard';
 import './cardGrid.css';

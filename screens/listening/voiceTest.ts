@@ -1,6 +1,6 @@
 import { useEffect, useRef, useState } from 'react';
 import { errorText } from '@/components';
-import { stopVoicePreview } from '@/core/radio';
+import { stopVoicePreview } from '@/core/voice';
 
 /** Lets a host be heard beside the music: one test at a time, silent when stopped or left. */
 export function useVoiceTest() {

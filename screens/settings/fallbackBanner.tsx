@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { providersStore } from '@/app/stores';
 import { Button, Notice, navigate } from '@/components';
 import { allHostsScripted } from '@/core/brains';
 import { getKv, type Host, putKv } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
+import { providersStore } from '@/stores';
 
 const dismissedKey = 'ui:fallback-banner-dismissed';
 

@@ -1,6 +1,6 @@
 import { useMemo } from 'react';
-import { profileStore, settingsStore } from '@/app/stores';
 import { localeInfo, type NewsSettings, newsSettings } from '@/core/headsup';
+import { profileStore, settingsStore } from '@/stores';
 
 /** The listener's news, with what they left open worked out from where they are. */
 export function useNewsSettings(): NewsSettings {

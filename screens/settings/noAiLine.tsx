@@ -1,7 +1,7 @@
-import { providersStore } from '@/app/stores';
 import { Icon } from '@/components';
 import { hostHasBrain } from '@/core/brains';
 import type { Host } from '@/core/db';
+import { providersStore } from '@/stores';
 import './noAiLine.css';
 
 /** Says that a host reads scripted lines, as long as no AI writes theirs. */

@@ -1,6 +1,5 @@
 import { useState, useSyncExternalStore } from 'react';
-import { useDesktopLayout } from '@/app/layout';
-import { AccountCard, AccountHint, Icon, Slider, Toggle } from '@/components';
+import { AccountCard, AccountHint, Icon, Slider, Toggle, useDesktopLayout } from '@/components';
 import { player } from '@/core/player';
 import './playback.css';
 

@@ -1,7 +1,7 @@
 import { type ReactNode, useId, useState } from 'react';
-import { useServerReady } from '@/app/stores';
 import { Field, FormGrid, Icon, IconButton, Tabs, TextField } from '@/components';
 import type { Transport } from '@/core/db';
+import { useServerReady } from '@/stores';
 import { FieldNote } from './fieldNote';
 import './providerFields.css';
 

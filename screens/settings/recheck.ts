@@ -1,6 +1,6 @@
 import { useEffect, useEffectEvent } from 'react';
-import { useMyDeviceId } from '@/app/stores';
 import { checkProviders, type ModelProvider, type ProviderKind } from '@/core/brains';
+import { useMyDeviceId } from '@/stores';
 
 /** Looks after the models at home whenever one is added or moved, not whenever the page draws. */
 export function useRecheck(kind: ProviderKind, providers: readonly ModelProvider[]): void {

@@ -1,5 +1,5 @@
-import { deleteKv, getKv, putKv, type Station, serial } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import { deleteKv, getKv, putKv, type Station } from '@/core/db';
+import { createEmitter, serial } from '@/core/flow';
 import { type FocusPick, type StationFocus, withoutPick, withPick } from './match';
 
 export interface FocusOffer {

@@ -1,4 +1,5 @@
-import { type PlaylistRecord, savePlaylist, serial, type Track } from '@/core/db';
+import { type PlaylistRecord, savePlaylist, type Track } from '@/core/db';
+import { serial } from '@/core/flow';
 import { fileExtension, hash53, newId } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { fileHash, type SongIndex } from '../library/songIndex';

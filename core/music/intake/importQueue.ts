@@ -1,5 +1,5 @@
-import { serial, type Track } from '@/core/db';
-import { createEmitter } from '@/core/state';
+import type { Track } from '@/core/db';
+import { createEmitter, serial } from '@/core/flow';
 import { ImportProgress, type ImportSnapshot } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { withoutRemote } from '../library/remote';

@@ -1,5 +1,5 @@
 import { db, listPlaylists, type PlaylistRecord, type Track, watchQuery } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 import { oncePer } from './once';
 import { compareTexts } from './order';
 import { SongTable } from './songTable';

@@ -1,4 +1,5 @@
-import { type db, serial, type Track, watchKeys } from '@/core/db';
+import { type db, type Track, watchKeys } from '@/core/db';
+import { serial } from '@/core/flow';
 import { clamp } from '@/core/text';
 
 interface SongTableOptions {

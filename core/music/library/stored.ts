@@ -1,4 +1,5 @@
-import { type BlobRecord, type Draft, db, serial, stampRecord, type Track } from '@/core/db';
+import { type BlobRecord, type Draft, db, stampRecord, type Track } from '@/core/db';
+import { serial } from '@/core/flow';
 import { player } from '@/core/player';
 import { releaseBlobUrl } from '../addresses';
 import { musicPorts } from '../ports';

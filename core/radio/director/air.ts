@@ -1,5 +1,4 @@
-import { abortable } from '@/core/platform';
-import { withFallback } from '@/core/server';
+import { abortable, sleep, withFallback } from '@/core/flow';
 import { breakTopics } from '../plan/planBreak';
 import { agentPorts } from '../ports';
 import { standInNotice } from '../prepare/notices';
@@ -15,7 +14,6 @@ import type { OnAirBreak, Show } from './show';
 import { type BreakSlot, slotNextStarted, slotStillCurrent } from './slot';
 import type { AirMode } from './sound';
 import { noNotice, silent } from './studio';
-import { sleep } from './waits';
 
 export const longestBreakMs = 5 * 60_000;
 const windDownMs = 3000;

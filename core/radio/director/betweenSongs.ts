@@ -1,6 +1,5 @@
 import type { Track } from '@/core/db';
-import { abortable } from '@/core/platform';
-import { withFallback } from '@/core/server';
+import { abortable, withFallback } from '@/core/flow';
 import { type AppNotesOutcome, agentPorts } from '../ports';
 import type { PreparedBreak } from '../types';
 import { air, lateBreakMs, longestBreakMs } from './air';

@@ -7,8 +7,8 @@ import { aPlan } from '../fixture';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
 import { speech } from './speech.fixture';
 
-vi.mock('../voice', async (original) => ({
-  ...(await original<typeof import('../voice')>()),
+vi.mock('@/core/voice', async (original) => ({
+  ...(await original<typeof import('@/core/voice')>()),
   ...(await import('./speech.fixture')).silentVoice,
 }));
 vi.mock('@/core/memory', async (original) => ({

@@ -1,8 +1,9 @@
+import { readyNow, sleep, withFallback } from '@/core/flow';
 import type { PlayerEngine } from '@/core/player';
-import { withFallback } from '@/core/server';
+import type { Clip } from '@/core/voice';
+import { renderClip, withDeviceVoice } from '@/core/voice';
 import { noteStandIn } from '../prepare/voiceLines';
-import type { BreakLine, Clip, PreparedBreak } from '../types';
-import { renderClip, withDeviceVoice } from '../voice';
+import type { BreakLine, PreparedBreak } from '../types';
 import type { BreakFit } from './fit';
 import { gapAfter, lineForNow, type RetimedLines, retimeLines, speakerOf } from './retime';
 import {
@@ -14,7 +15,6 @@ import {
   raiseMusic,
   silence,
 } from './sound';
-import { readyNow, sleep } from './waits';
 
 const lateClipMs = 4000;
 const restAfterHoldMs = 250;

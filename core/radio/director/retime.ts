@@ -1,14 +1,14 @@
 import type { Host } from '@/core/db';
-import { withFallback } from '@/core/server';
+import { readyNow, withFallback } from '@/core/flow';
 import { spokenClock } from '@/core/text';
+import type { Clip } from '@/core/voice';
+import { withDeviceVoice } from '@/core/voice';
 import { clipLengthMs, estimateSpeechMs } from '../plan/clipLength';
 import { relativeTextAt } from '../plan/relativeTimes';
 import { fillTime } from '../plan/timeLine';
 import { voiceTimeMs } from '../plan/voiceTimes';
 import { voiceLines } from '../prepare/voiceLines';
-import type { Clip, PreparedBreak, TimeLine } from '../types';
-import { withDeviceVoice } from '../voice';
-import { readyNow } from './waits';
+import type { PreparedBreak, TimeLine } from '../types';
 
 /** Words such as "in ten minutes" still hold when the break airs this far from its planned time. */
 const latenessMs = 60_000;

@@ -1,8 +1,9 @@
 import type { BreakRecord, Host, SongSummary, Station, Track } from '@/core/db';
 import type { PlayerEngine } from '@/core/player';
 import { postNowPlaying } from '@/core/server';
+import type { Clip } from '@/core/voice';
 import { AwayWatch, type RequestContext } from '../music';
-import type { Clip, PreparedBreak, RadioState, Segment } from '../types';
+import type { PreparedBreak, RadioState, Segment } from '../types';
 import type { BreakSlot } from './slot';
 import type { Studio } from './studio';
 

@@ -1,10 +1,10 @@
 import type { Station } from '@/core/db';
+import { sleep } from '@/core/flow';
 import { audioFocus } from '@/core/platform';
 import type { PlayerEngine } from '@/core/player';
 import { clamp } from '@/core/text';
-import type { Clip } from '../types';
-import { playVoiceClip, stationChime, stopDeviceSpeech } from '../voice';
-import { sleep } from './waits';
+import type { Clip } from '@/core/voice';
+import { playVoiceClip, stationChime, stopDeviceSpeech } from '@/core/voice';
 
 /** Between two songs, over the player's music, or over another app's. */
 export type AirMode = 'hold' | 'over' | 'anyapp';

@@ -1,4 +1,4 @@
-import type { Clip } from '../types';
+import type { Clip } from '@/core/voice';
 
 const lineMs = 3000;
 

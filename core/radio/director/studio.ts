@@ -1,5 +1,5 @@
+import { createEmitter } from '@/core/flow';
 import type { PlayerEngine } from '@/core/player';
-import { createEmitter } from '@/core/state';
 import type { BreakRequest, PreparedBreak, RadioEvents, RadioState } from '../types';
 import type { Show } from './show';
 

@@ -1,4 +1,4 @@
-import { abortable } from '@/core/platform';
+import { abortable } from '@/core/flow';
 import { errorMessage } from '@/core/text';
 import { skippedNotice } from '../prepare/notices';
 import type { BreakRequest, PreparedBreak } from '../types';

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { askBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
+import { renderClip } from '@/core/voice';
 import { aHost } from '../fixture';
-import { renderClip } from '../voice';
 import { designHost, pickPreset } from './designHost';
 import { previewHost } from './previewHost';
 
@@ -10,7 +10,7 @@ vi.mock('@/core/brains', async (original) => ({
   ...(await original<typeof import('@/core/brains')>()),
   askBrain: vi.fn(),
 }));
-vi.mock('../voice', () => ({ renderClip: vi.fn(async () => ({})), playVoicePreview: vi.fn() }));
+vi.mock('@/core/voice', () => ({ renderClip: vi.fn(async () => ({})), playVoicePreview: vi.fn() }));
 const brain = { id: 'b', kind: 'openai' } as Brain;
 
 test.each([

@@ -1,11 +1,11 @@
 import { resolveBrain } from '@/core/brains';
 import { defaultSegments, type Host, type Station } from '@/core/db';
 import { buildPacket } from '@/core/memory';
+import { playVoicePreview, renderClip } from '@/core/voice';
 import { planBreak } from '../plan/planBreak';
 import { fillTime } from '../plan/timeLine';
 import { timeMark } from '../plan/timeMark';
 import type { BreakLine } from '../types';
-import { playVoicePreview, renderClip } from '../voice';
 import { writeBreak } from '../write/writeBreak';
 
 /** Exists only while a host tries out their first line. */

@@ -1,5 +1,5 @@
 import { clamp } from '@/core/text';
-import type { Clip } from '../types';
+import type { Clip } from '@/core/voice';
 
 const wordsPerSecond = 2.6;
 

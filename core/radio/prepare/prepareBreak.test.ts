@@ -2,9 +2,10 @@ import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { askBrain } from '@/core/brains';
 import { type Brain, db, type Host, putKv } from '@/core/db';
 import { buildPacket } from '@/core/memory';
+import type { Clip } from '@/core/voice';
+import { renderClip } from '@/core/voice';
 import { aBreak, aHost, anEvent, aPacket, aStation, morning, song } from '../fixture';
-import type { BreakRequest, Clip } from '../types';
-import { renderClip } from '../voice';
+import type { BreakRequest } from '../types';
 import { chatNoteForAir } from './chatNote';
 import { skippedNotice, standInNotice } from './notices';
 import { prepareBreak } from './prepareBreak';
@@ -17,7 +18,7 @@ vi.mock('@/core/memory', async (original) => ({
   ...(await original<typeof import('@/core/memory')>()),
   buildPacket: vi.fn(),
 }));
-vi.mock('../voice', () => ({
+vi.mock('@/core/voice', () => ({
   renderClip: vi.fn(),
   withDeviceVoice: (host: Host) => ({
     ...host,

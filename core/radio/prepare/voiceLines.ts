@@ -1,8 +1,9 @@
 import { deviceVoiceId, type Host } from '@/core/db';
+import { runLimited } from '@/core/flow';
+import type { Clip } from '@/core/voice';
+import { renderClip, withDeviceVoice } from '@/core/voice';
 import { recordVoiceTime } from '../plan/voiceTimes';
-import type { Clip, PreparedBreak } from '../types';
-import { renderClip, withDeviceVoice } from '../voice';
-import { runLimited } from './runLimited';
+import type { PreparedBreak } from '../types';
 
 const atOnce = 3;
 

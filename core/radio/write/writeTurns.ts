@@ -1,6 +1,6 @@
 import { askBrain, isScripted } from '@/core/brains';
 import type { Host } from '@/core/db';
-import { signalWithTimeout } from '@/core/platform';
+import { signalWithTimeout } from '@/core/flow';
 import { addressedHostInLine, asksSomething } from '../parse/addressed';
 import { stripItemTags } from '../parse/listTags';
 import { parseTurn } from '../parse/parseTurn';

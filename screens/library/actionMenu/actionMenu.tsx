@@ -1,5 +1,4 @@
 import { type ReactNode, type RefObject, useRef, useState } from 'react';
-import { useDesktopLayout } from '@/app/layout';
 import {
   classNames,
   Icon,
@@ -7,6 +6,7 @@ import {
   type IconButtonProps,
   type IconName,
   Sheet,
+  useDesktopLayout,
 } from '@/components';
 import { PopoverMenu } from './popoverMenu';
 import './actionMenu.css';

@@ -1,7 +1,7 @@
 import { useRef, useState } from 'react';
-import { libraryDialogs } from '@/app/stores';
 import { Button, navigate } from '@/components';
 import { hasServerLibrary, syncServerLibraryNow } from '@/core/music';
+import { libraryDialogs } from '@/stores';
 import { ActionMenu, type ActionMenuItem } from '../actionMenu/actionMenu';
 import { musicScanner } from '../slots';
 import type { FilePickers } from './filePickers';

@@ -1,10 +1,10 @@
 import { type CSSProperties, type ReactNode, useMemo } from 'react';
-import { playerStore } from '@/app/stores';
 import { Button, classNames, goBack, Icon, IconButton, runAction } from '@/components';
 import type { Track } from '@/core/db';
 import { playTracks, sameTracks } from '@/core/music';
 import { player } from '@/core/player';
 import { useArtColor } from '@/screens/listening/player/artColor';
+import { playerStore } from '@/stores';
 import './collectionHero.css';
 
 export interface CollectionHeroProps {

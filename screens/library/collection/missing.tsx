@@ -1,5 +1,5 @@
-import { libraryStore } from '@/app/stores';
 import { EmptyState, type IconName, Page } from '@/components';
+import { libraryStore } from '@/core/music';
 
 interface MissingProps {
   /** What was looked for: "Album". */

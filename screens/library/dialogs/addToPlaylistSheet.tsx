@@ -1,10 +1,9 @@
 import { type SubmitEvent, useRef, useState } from 'react';
-import { useDesktopLayout } from '@/app/layout';
-import { libraryDialogs, libraryStore } from '@/app/stores';
-import { Button, Icon, runAction, Sheet, TextField, toast } from '@/components';
+import { Button, Icon, runAction, Sheet, TextField, toast, useDesktopLayout } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
 import {
   addToPlaylist,
+  libraryStore,
   membershipAction,
   type PickerRow,
   playlistFromTracks,
@@ -13,6 +12,7 @@ import {
   restorePlaylistEntries,
 } from '@/core/music';
 import { countNoun } from '@/core/text';
+import { libraryDialogs } from '@/stores';
 import { PlaylistPickRow } from './playlistPickRow';
 import './addToPlaylistSheet.css';
 

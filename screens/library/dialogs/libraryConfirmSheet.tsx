@@ -1,5 +1,5 @@
-import { type ConfirmOptions, libraryDialogs } from '@/app/stores';
 import { Button, runAction, Sheet } from '@/components';
+import { type ConfirmOptions, libraryDialogs } from '@/stores';
 
 interface LibraryConfirmSheetProps {
   open: boolean;

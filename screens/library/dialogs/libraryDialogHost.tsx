@@ -1,6 +1,6 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { libraryDialogStore, libraryDialogs } from '@/app/stores';
 import { runAction } from '@/components';
+import { libraryDialogStore, libraryDialogs } from '@/stores';
 import { HeldSongsNotice } from '../slots';
 
 /** Shows the library's dialogs over every page of the frame. Their code comes with the first one. */

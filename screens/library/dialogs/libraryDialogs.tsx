@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { type LibraryDialog, libraryDialogStore } from '@/app/stores';
+import { type LibraryDialog, libraryDialogStore } from '@/stores';
 import { MusicFoldersDialog } from '../slots';
 import { AddStreamSheet } from './addStreamSheet';
 import { AddToPlaylistSheet } from './addToPlaylistSheet';

@@ -1,8 +1,8 @@
 import { type SubmitEvent, useId, useRef, useState } from 'react';
-import { type LibraryDialog, libraryDialogs } from '@/app/stores';
 import { Button, navigate, runAction, Sheet, TextArea, TextField, toast } from '@/components';
 import type { Track } from '@/core/db';
 import { createPlaylist, updatePlaylist } from '@/core/music';
+import { type LibraryDialog, libraryDialogs } from '@/stores';
 import './dialogs.css';
 
 interface PlaylistSheetProps {

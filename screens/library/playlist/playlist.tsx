@@ -1,10 +1,10 @@
 import { useMemo, useState } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import { libraryDialogs, libraryStore } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import { Button, EmptyState, Icon, IconButton, navigate, Page } from '@/components';
 import type { PlaylistRecord } from '@/core/db';
-import { addTracksToQueue, deletePlaylist, tracksById } from '@/core/music';
+import { addTracksToQueue, deletePlaylist, libraryStore, tracksById } from '@/core/music';
 import { countNoun } from '@/core/text';
+import { libraryDialogs } from '@/stores';
 import { type ActionMenuItem, MenuButton } from '../actionMenu/actionMenu';
 import { CollectionHero } from '../collection/collectionHero';
 import { SongCount } from '../collection/counts';

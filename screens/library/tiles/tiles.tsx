@@ -1,7 +1,6 @@
-import { libraryStore } from '@/app/stores';
 import { Artwork } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
-import { type Album, type Artist, playTracks, tracksById } from '@/core/music';
+import { type Album, type Artist, libraryStore, playTracks, tracksById } from '@/core/music';
 import { plainCount } from '../collection/counts';
 import { LikedCover } from '../likedCover';
 import { PlaylistCover } from '../playlistCover';

@@ -1,4 +1,3 @@
-import { libraryDialogs } from '@/app/stores';
 import { Artwork, type IconButtonProps, navigate, runAction } from '@/components';
 import type { Track } from '@/core/db';
 import {
@@ -10,6 +9,7 @@ import {
   removePlaylistEntry,
   toggleLike,
 } from '@/core/music';
+import { libraryDialogs } from '@/stores';
 import { type ActionMenuItem, MenuButton } from '../actionMenu/actionMenu';
 import './trackMenu.css';
 

@@ -1,9 +1,9 @@
 import { memo } from 'react';
-import { deviceName, devicesStore, offlineText, playerStore, useTrackDevice } from '@/app/stores';
 import { Artwork, classNames, Icon, IconButton, runAction, toast } from '@/components';
 import type { Track } from '@/core/db';
 import { toggleLike } from '@/core/music';
 import { clockText } from '@/core/text';
+import { deviceName, devicesStore, offlineText, playerStore, useTrackDevice } from '@/stores';
 import { alsoOnText } from './copies';
 import { NowBars } from './nowBars';
 import { TrackMoreButton, trackIcon } from './trackMenu';

@@ -1,4 +1,7 @@
 import { useRef } from 'react';
+import { Page, PageSkeleton } from '@/components';
+import type { Host } from '@/core/db';
+import { timeGreeting } from '@/core/text';
 import {
   hostsByIds,
   hostsStore,
@@ -7,10 +10,7 @@ import {
   settingsStore,
   stationsStore,
   useCurrentStation,
-} from '@/app/stores';
-import { Page, PageSkeleton } from '@/components';
-import type { Host } from '@/core/db';
-import { timeGreeting } from '@/core/text';
+} from '@/stores';
 import { FallbackBanner, useFallbackBannerKnown } from '../../settings/fallbackBanner';
 import { UsageBanner } from '../../settings/usage/usageBanner';
 import { HomeSections } from './homeSections';

@@ -1,9 +1,8 @@
 import { memo } from 'react';
-import { libraryStore } from '@/app/stores';
 import { Button, Card, EmptyState, Icon, navigate, SectionHeader } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
-import { oncePer } from '@/core/music';
-import { useShallow } from '@/core/state';
+import { useShallow } from '@/core/flow';
+import { libraryStore, oncePer } from '@/core/music';
 import { countNoun } from '@/core/text';
 import { likedOf } from '../../library/groups';
 import { LikedTile, PlaylistTile, TileGrid } from '../../library/tiles';

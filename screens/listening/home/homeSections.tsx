@@ -1,6 +1,6 @@
-import { hostsStore, stationsStore } from '@/app/stores';
 import { Button, Chip, navigate, SectionHeader } from '@/components';
 import type { BreakRecord, Host, Station } from '@/core/db';
+import { hostsStore, stationsStore } from '@/stores';
 import { BreakCard } from '../breakCard';
 import { useBreaks } from '../breaks';
 import { segmentList } from '../segments';

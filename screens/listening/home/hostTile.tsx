@@ -1,6 +1,6 @@
-import { radioStore } from '@/app/stores';
 import { Avatar, Badge, Card, navigate } from '@/components';
 import type { Host } from '@/core/db';
+import { radioStore } from '@/stores';
 import { NoAiLine } from '../../settings/noAiLine';
 import './hostTile.css';
 

@@ -1,8 +1,8 @@
 import { useState } from 'react';
-import { providersStore, settingsStore, useMyDeviceId } from '@/app/stores';
 import { Button, Notice, navigate } from '@/components';
 import { useModelState } from '@/core/brains';
 import type { Host } from '@/core/db';
+import { providersStore, settingsStore, useMyDeviceId } from '@/stores';
 import { outOfReachText } from '../../settings/placement/reachTexts';
 import { firstOutOfReach } from './modelReach';
 import { useEars } from './slots';

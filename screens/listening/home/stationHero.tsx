@@ -1,5 +1,4 @@
 import { type CSSProperties, useState } from 'react';
-import { hostsByIds, hostsStore, loadRadio, playerStore, radioStore } from '@/app/stores';
 import {
   AvatarStack,
   Badge,
@@ -17,6 +16,7 @@ import {
 } from '@/components';
 import type { Host, Station } from '@/core/db';
 import type { RadioState } from '@/core/radio';
+import { hostsByIds, hostsStore, loadRadio, playerStore, radioStore } from '@/stores';
 import { FocusChip } from '../player/focusChips';
 import { CallButtons, QuickAnswers } from '../player/slots';
 import { airStatus, noticeText, talkRhythm } from './heroTexts';

@@ -1,5 +1,4 @@
-import type { ScreenProps } from '@/app/routes';
-import { hostsStore, providersStore, useHost } from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import {
   Avatar,
   Button,
@@ -20,6 +19,7 @@ import {
 } from '@/components';
 import { brainLabel, isRealBrain } from '@/core/brains';
 import type { Host } from '@/core/db';
+import { hostsStore, providersStore, useHost } from '@/stores';
 import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
 import { EditorEnd } from '../editorEnd';

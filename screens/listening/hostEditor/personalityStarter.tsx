@@ -1,8 +1,8 @@
 import { useEffect, useRef, useState } from 'react';
-import { providersStore } from '@/app/stores';
 import { Avatar, Button, Card, errorText, FormSection, StatusLine, TextArea } from '@/components';
 import type { Host, VoiceProvider } from '@/core/db';
 import { designerBrain, designHost, type HostPreset, hostPresets } from '@/core/radio';
+import { providersStore } from '@/stores';
 import './testRow.css';
 import './personalityStarter.css';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { VoiceProvider } from '@/core/db';
-import type { VoiceEntry } from '@/core/radio';
+import type { VoiceEntry } from '@/core/voice';
 import { engineOptions, secondLanguages, type VoiceSetting, voiceChoices } from './voiceChoices';
 
 const provider = (kind: VoiceProvider['kind'], model = '') =>

@@ -1,7 +1,7 @@
 import type { SelectOption } from '@/components';
 import { deviceVoiceId, type Host, type VoiceProvider } from '@/core/db';
-import type { VoiceEntry } from '@/core/radio';
 import { voiceLanguageLabel, voiceSpeaks } from '@/core/text';
+import type { VoiceEntry } from '@/core/voice';
 
 const maxOptions = 300;
 

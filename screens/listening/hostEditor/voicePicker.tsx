@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { providersStore, useCurrentStation } from '@/app/stores';
 import {
   Button,
   errorText,
@@ -14,8 +13,9 @@ import {
   useAsync,
 } from '@/components';
 import { deviceVoiceId, type Host, type HostVoice } from '@/core/db';
-import { listVoices, previewHostVoice, voiceInstructions } from '@/core/radio';
 import { languageName } from '@/core/text';
+import { listVoices, previewHostVoice, voiceInstructions } from '@/core/voice';
+import { providersStore, useCurrentStation } from '@/stores';
 import { PremiumVoiceNote } from '../../settings/usage/premiumVoiceNote';
 import { useVoiceTest } from '../voiceTest';
 import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
-import { radioStore, stationsStore } from '@/app/stores';
+import { createStore } from '@/core/flow';
 import { type AnyAppAction, type AnyAppTrack, otherAppsNowPlaying } from '@/core/platform';
-import { createStore } from '@/core/state';
+import { radioStore, stationsStore } from '@/stores';
 
 /** What another music app on the phone plays, as last heard. */
 export const anyAppNowStore = createStore<{ now?: AnyAppTrack }>(() => ({}));

@@ -1,6 +1,6 @@
 import { useEffect, useState } from 'react';
+import { createStore } from '@/core/flow';
 import { artworkUrl } from '@/core/music';
-import { createStore } from '@/core/state';
 
 const side = 24;
 

@@ -1,4 +1,3 @@
-import { clearFocusEnded, stationFocusStore, useStationFocus } from '@/app/stores';
 import { Button, Chip, classNames, Icon, IconButton, runAction } from '@/components';
 import type { Station } from '@/core/db';
 import {
@@ -9,6 +8,7 @@ import {
   focusWords,
   removePick,
 } from '@/core/music';
+import { clearFocusEnded, stationFocusStore, useStationFocus } from '@/stores';
 import { showNowPlaying } from './nowPlaying';
 import './focusChips.css';
 import './playerChip.css';

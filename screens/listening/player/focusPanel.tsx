@@ -1,9 +1,9 @@
 import { type KeyboardEvent, useDeferredValue, useEffect, useId, useRef, useState } from 'react';
-import { radioStore, useStation, useStationFocus } from '@/app/stores';
 import { Artwork, classNames, runAction, TextField } from '@/components';
 import type { Station, Track } from '@/core/db';
 import { addPick, allowsFocus, type PickResult, samePick, searchPicks } from '@/core/music';
 import { countNoun } from '@/core/text';
+import { radioStore, useStation, useStationFocus } from '@/stores';
 import { FocusChips } from './focusChips';
 import { useStationSongs } from './stationSongs';
 import './focusPanel.css';

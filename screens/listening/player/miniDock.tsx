@@ -1,4 +1,5 @@
 import type { CSSProperties } from 'react';
+import { IconButton } from '@/components';
 import {
   devicesStore,
   offlineText,
@@ -6,8 +7,7 @@ import {
   playerStore,
   radioStore,
   trackDevice,
-} from '@/app/stores';
-import { IconButton } from '@/components';
+} from '@/stores';
 import { LibraryDialogHost } from '../../library/dialogs/libraryDialogHost';
 import { useArtColor } from './artColor';
 import { FocusChip } from './focusChips';

@@ -1,8 +1,8 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { toast } from '@/components';
 import type { Track } from '@/core/db';
+import { createEmitter } from '@/core/flow';
 import type { PlayerEvents, PlayerState } from '@/core/player';
-import { createEmitter } from '@/core/state';
 import { tellNotices } from './notices';
 
 vi.mock('@/components', async (original) => {

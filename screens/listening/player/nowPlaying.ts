@@ -1,3 +1,7 @@
+import { navigate, routeStore, runAction } from '@/components';
+import type { Host, Station, Track } from '@/core/db';
+import type { AnyAppTrack } from '@/core/platform';
+import { player } from '@/core/player';
 import {
   hostsByIds,
   hostsStore,
@@ -5,11 +9,7 @@ import {
   playerStore,
   radioStore,
   useCurrentStation,
-} from '@/app/stores';
-import { navigate, routeStore, runAction } from '@/components';
-import type { Host, Station, Track } from '@/core/db';
-import type { AnyAppTrack } from '@/core/platform';
-import { player } from '@/core/player';
+} from '@/stores';
 import { anyAppControl, useAnyAppNow } from './anyApp';
 
 /** What plays, wherever it comes from, and what the buttons do to it. */

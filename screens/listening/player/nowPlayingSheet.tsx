@@ -1,9 +1,17 @@
 import { type CSSProperties, useState } from 'react';
-import { useDesktopLayout } from '@/app/layout';
-import type { ScreenProps } from '@/app/routes';
-import { radioStore } from '@/app/stores';
-import { goBack, Icon, IconButton, Link, navigate, Tabs, useArtworkUrl } from '@/components';
+import type { ScreenProps } from '@/components';
+import {
+  goBack,
+  Icon,
+  IconButton,
+  Link,
+  navigate,
+  Tabs,
+  useArtworkUrl,
+  useDesktopLayout,
+} from '@/components';
 import { albumId, artistId, queueSourceStore } from '@/core/music';
+import { radioStore } from '@/stores';
 import { TrackMoreButton } from '../../library/trackList/trackMenu';
 import { useArtColor } from './artColor';
 import { FocusChip } from './focusChips';

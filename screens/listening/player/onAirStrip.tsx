@@ -1,7 +1,7 @@
-import { hostsByIds, hostsStore, playerStore, radioStore, useStation } from '@/app/stores';
 import { Avatar, AvatarStack, classNames } from '@/components';
 import type { Host } from '@/core/db';
 import type { RadioState } from '@/core/radio';
+import { hostsByIds, hostsStore, playerStore, radioStore, useStation } from '@/stores';
 import { ReportButton } from './reportButton';
 import type { ReportTarget } from './reportSheet';
 import { CallButtons } from './slots';

@@ -1,6 +1,6 @@
-import { radioStore } from '@/app/stores';
 import { IconButton, Link, routeStore } from '@/components';
 import { albumId, artistId } from '@/core/music';
+import { radioStore } from '@/stores';
 import { DropOverlay } from '../../library/addMusic/dropOverlay';
 import { LibraryDialogHost } from '../../library/dialogs/libraryDialogHost';
 import { FocusChip } from './focusChips';

@@ -1,9 +1,9 @@
 import { type ComponentProps, type MouseEvent, memo } from 'react';
-import { playerStore } from '@/app/stores';
 import { Artwork, Button, EmptyState, Icon, IconButton, runAction } from '@/components';
 import type { Track } from '@/core/db';
 import { queueSourceStore } from '@/core/music';
 import { player } from '@/core/player';
+import { playerStore } from '@/stores';
 import { reorderRow, useDragReorder } from '../../library/trackList/dragReorder';
 import { NowBars } from '../../library/trackList/nowBars';
 import { rowKeys } from '../../library/trackList/rowKeys';

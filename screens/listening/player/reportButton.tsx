@@ -1,6 +1,5 @@
 import { Suspense, useState } from 'react';
-import { lazyScreen } from '@/app/lazyScreen';
-import { IconButton, type IconButtonProps } from '@/components';
+import { IconButton, type IconButtonProps, lazyScreen } from '@/components';
 import type { ReportTarget } from './reportSheet';
 
 const { screen: ReportSheet } = lazyScreen(() => import('./reportSheet'), 'ReportSheet');

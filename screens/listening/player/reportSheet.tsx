@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import { hostsStore, useServerReady } from '@/app/stores';
 import { Button, errorText, navigate, Sheet, TextArea, toast } from '@/components';
 import type { BreakRecord } from '@/core/db';
 import {
@@ -9,6 +8,7 @@ import {
   reportSignInText,
   sendReport,
 } from '@/core/server';
+import { hostsStore, useServerReady } from '@/stores';
 import './reportSheet.css';
 
 /** Something the hosts said. */

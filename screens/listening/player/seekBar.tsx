@@ -1,9 +1,9 @@
 import { useEffect, useState } from 'react';
-import { playerStore } from '@/app/stores';
 import { Badge, classNames, runAction, Slider } from '@/components';
 import type { AnyAppTrack } from '@/core/platform';
 import { player } from '@/core/player';
 import { clockText } from '@/core/text';
+import { playerStore } from '@/stores';
 import { anyAppControl, anyAppPosition, useAnyAppNow } from './anyApp';
 import { releaseKeys } from './keys';
 import './seekBar.css';

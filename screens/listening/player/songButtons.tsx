@@ -1,7 +1,7 @@
-import { libraryDialogs, offlineText, onDeviceText, useTrackDevice } from '@/app/stores';
 import { Icon, IconButton, type IconButtonProps, platformIcons, runAction } from '@/components';
 import type { Track } from '@/core/db';
 import { toggleLike } from '@/core/music';
+import { libraryDialogs, offlineText, onDeviceText, useTrackDevice } from '@/stores';
 import './songButtons.css';
 
 interface SongButtonProps {

@@ -17,7 +17,7 @@ function stationSongs(station: Station): Promise<Songs> {
 
 async function load(station: Station): Promise<Songs> {
   try {
-    const { stationTracks } = await import('@/app/onDemand');
+    const { stationTracks } = await import('@/stores/onDemand');
     const { tracks, live, anyApp } = await stationTracks(station, { focus: null });
     return live || anyApp ? [] : tracks;
   } catch (error) {

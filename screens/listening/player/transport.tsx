@@ -1,6 +1,6 @@
-import { playerStore } from '@/app/stores';
 import { classNames, IconButton } from '@/components';
 import { player } from '@/core/player';
+import { playerStore } from '@/stores';
 import { useNowPlaying } from './nowPlaying';
 import './transport.css';
 

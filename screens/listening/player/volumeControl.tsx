@@ -1,7 +1,7 @@
 import type { CSSProperties } from 'react';
-import { playerStore } from '@/app/stores';
 import { IconButton, Slider } from '@/components';
 import { player } from '@/core/player';
+import { playerStore } from '@/stores';
 import { isMuted, releaseKeys } from './keys';
 import './volumeControl.css';
 

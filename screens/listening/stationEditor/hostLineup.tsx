@@ -1,4 +1,3 @@
-import { hostsByIds, hostsStore, providersStore } from '@/app/stores';
 import {
   Avatar,
   Badge,
@@ -13,6 +12,7 @@ import {
 } from '@/components';
 import { brainLabel, hostHasBrain, isScripted } from '@/core/brains';
 import type { Brain, Host } from '@/core/db';
+import { hostsByIds, hostsStore, providersStore } from '@/stores';
 import './hostLineup.css';
 
 interface HostLineupProps {

@@ -1,9 +1,10 @@
 import { useMemo } from 'react';
-import { libraryStore, sessionStore } from '@/app/stores';
 import { FormSection, Hint, StatusLine } from '@/components';
 import type { StationSource } from '@/core/db';
+import { libraryStore } from '@/core/music';
 import { otherAppsNowPlaying } from '@/core/platform';
 import { countNoun } from '@/core/text';
+import { sessionStore } from '@/stores';
 import { playlistSource, sameSource, switchSource } from './sources';
 import { SwitchRow } from './switchRow';
 import './musicSources.css';

@@ -1,13 +1,5 @@
 import { useState } from 'react';
-import type { ScreenProps } from '@/app/routes';
-import {
-  hostsByIds,
-  hostsStore,
-  loadRadio,
-  radioStore,
-  stationsStore,
-  useStation,
-} from '@/app/stores';
+import type { ScreenProps } from '@/components';
 import {
   Button,
   EmptyState,
@@ -25,6 +17,7 @@ import {
 } from '@/components';
 import type { Station } from '@/core/db';
 import { canonicalJson } from '@/core/text';
+import { hostsByIds, hostsStore, loadRadio, radioStore, stationsStore, useStation } from '@/stores';
 import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
 import { EditorEnd } from '../editorEnd';

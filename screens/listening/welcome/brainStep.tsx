@@ -1,5 +1,5 @@
-import { sessionStore, useOnlineEdition } from '@/app/stores';
 import { Notice } from '@/components';
+import { sessionStore, useOnlineEdition } from '@/stores';
 import type { BrainChoice, StepProps, VoicesChoice } from './choices';
 import { type OnboardingOption, OnboardingOptions } from './onboardingOptions';
 import { StepHead } from './stepHead';

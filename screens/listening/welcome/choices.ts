@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { firstWord } from '@/core/text';
 import {
   hostsByIds,
   hostsStore,
@@ -6,8 +7,7 @@ import {
   sessionStore,
   useCurrentStation,
   useOnlineEdition,
-} from '@/app/stores';
-import { firstWord } from '@/core/text';
+} from '@/stores';
 
 export type MusicChoice = 'library' | 'server' | 'services' | 'anyapp';
 export type BrainChoice = 'included' | 'local' | 'cloud' | 'chatgpt' | 'later';

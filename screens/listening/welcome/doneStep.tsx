@@ -1,5 +1,5 @@
-import { useCurrentStation, useOnlineEdition } from '@/app/stores';
 import { BareBackdrop, Button, Icon, Notice } from '@/components';
+import { useCurrentStation, useOnlineEdition } from '@/stores';
 import type { Choices } from './choices';
 import { StepHead } from './stepHead';
 

@@ -1,5 +1,5 @@
-import { hostsStore, useCurrentStation } from '@/app/stores';
 import { Avatar, Badge, Hint } from '@/components';
+import { hostsStore, useCurrentStation } from '@/stores';
 import { maxHosts } from '../stationEditor/hostLineup';
 import type { StepProps } from './choices';
 import { ChoiceMark } from './onboardingOptions';

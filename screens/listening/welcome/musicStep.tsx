@@ -1,5 +1,5 @@
-import { sessionStore } from '@/app/stores';
 import { shellPlatform } from '@/core/platform';
+import { sessionStore } from '@/stores';
 import type { MusicChoice, StepProps } from './choices';
 import { type OnboardingOption, OnboardingOptions } from './onboardingOptions';
 import { StepHead } from './stepHead';

@@ -1,8 +1,7 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import { pushBackHandler } from '@/app/back';
-import type { ScreenProps } from '@/app/routes';
-import { useCurrentStation, useOnlineEdition } from '@/app/stores';
-import { BareBackdrop, Button, goBack, navigate, routeStore } from '@/components';
+import type { ScreenProps } from '@/components';
+import { BareBackdrop, Button, goBack, navigate, pushBackHandler, routeStore } from '@/components';
+import { useCurrentStation, useOnlineEdition } from '@/stores';
 import { useOneAction } from '../../settings/oneAction';
 import { BrainStep } from './brainStep';
 import { type StepProps, useChoices } from './choices';

@@ -1,5 +1,5 @@
-import { sessionStore, useOnlineEdition } from '@/app/stores';
 import { BareBackdrop, Button, Hint, LogoMark } from '@/components';
+import { sessionStore, useOnlineEdition } from '@/stores';
 import { AccountButton } from './slots';
 import { StepHead } from './stepHead';
 

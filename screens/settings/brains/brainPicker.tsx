@@ -1,6 +1,6 @@
-import { useOnlineEdition } from '@/app/stores';
 import { type IconName, Row } from '@/components';
 import { type BrainPreset, brainPresets } from '@/core/brains';
+import { useOnlineEdition } from '@/stores';
 
 interface BrainPickerProps {
   onPick(preset: BrainPreset): void;

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
 import { Button, Slider, StatusLine } from '@/components';
 import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
+import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/stores';
 import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';
 import { AddressFields, ApiKeyField } from '../providerFields';

@@ -1,7 +1,7 @@
-import { devicesStore, hostsStore, providersStore } from '@/app/stores';
 import { Button, Card, Hint, type IconName, Notice, SkeletonText, StatusLine } from '@/components';
 import { findBrainPreset, hostHasBrain, isRealBrain } from '@/core/brains';
 import type { Brain } from '@/core/db';
+import { devicesStore, hostsStore, providersStore } from '@/stores';
 import { hostNames } from '../hostNames';
 import { PlacementLines } from '../placement/placementLines';
 import { runsOnLabel } from '../placement/runsOn';

@@ -1,8 +1,8 @@
-import { hostsStore } from '@/app/stores';
 import { runAction, toast } from '@/components';
 import { hostHasBrain } from '@/core/brains';
 import { type Brain, getHost, type Host } from '@/core/db';
 import { andList } from '@/core/text';
+import { hostsStore } from '@/stores';
 
 /**
  * Tells that a brain was saved. Hosts who all read scripted lines start to think with a new one;

@@ -1,7 +1,7 @@
-import { devicesStore, settingsStore } from '@/app/stores';
 import { errorText, Hint, Select, toast } from '@/components';
 import type { ModelProvider, ProviderKind } from '@/core/brains';
 import { choiceNone, deviceVoiceId, setDeviceChoice } from '@/core/db';
+import { devicesStore, settingsStore } from '@/stores';
 import './deviceChoices.css';
 
 const entryKeys = { brain: 'brains', voice: 'voices', stt: 'stt' } as const;

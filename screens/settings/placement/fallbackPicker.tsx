@@ -1,7 +1,7 @@
-import { devicesStore, knownDeviceName } from '@/app/stores';
 import { Select, type SelectOption } from '@/components';
 import { brainOptions, type ModelProvider, type ProviderKind, placedOn } from '@/core/brains';
 import type { Brain } from '@/core/db';
+import { devicesStore, knownDeviceName } from '@/stores';
 
 interface FallbackPickerProps<P extends ModelProvider> {
   kind: ProviderKind;

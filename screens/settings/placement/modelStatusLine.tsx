@@ -1,4 +1,3 @@
-import { useMyDeviceId } from '@/app/stores';
 import { classNames } from '@/components';
 import {
   isLocalModel,
@@ -8,6 +7,7 @@ import {
   placedOn,
   useModelState,
 } from '@/core/brains';
+import { useMyDeviceId } from '@/stores';
 import { reachStatus } from './reachTexts';
 import './modelStatusLine.css';
 

@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { useMyDeviceId } from '@/app/stores';
 import { Button, Notice, runAction, toast, useAsync } from '@/components';
 import { isUnplaced, type ModelProvider, type ProviderKind, useModelState } from '@/core/brains';
 import { getKv, putKv } from '@/core/db';
 import { isDesktop, isNative } from '@/core/platform';
+import { useMyDeviceId } from '@/stores';
 
 interface PlaceOfferProps {
   kind: ProviderKind;

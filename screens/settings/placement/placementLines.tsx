@@ -1,5 +1,5 @@
-import { devicesStore, useMyDeviceId } from '@/app/stores';
 import type { ModelProvider, ProviderKind } from '@/core/brains';
+import { devicesStore, useMyDeviceId } from '@/stores';
 import { DeviceChoice } from './deviceChoices';
 import { ModelStatusLine } from './modelStatusLine';
 import { PlaceOffer } from './placeOffer';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
-import type { DevicesState, LinkedDevice } from '@/app/stores';
 import type { Placement } from '@/core/brains';
 import type { RunsOn } from '@/core/db';
+import type { DevicesState, LinkedDevice } from '@/stores';
 import { anyDevice, runsOnChoice, runsOnLabel } from './runsOn';
 
 const device = (id: string, platform: LinkedDevice['platform']): LinkedDevice => ({

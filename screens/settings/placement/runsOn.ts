@@ -1,4 +1,3 @@
-import { type DevicesState, knownDeviceName, type LinkedDevice } from '@/app/stores';
 import type { SelectOption } from '@/components';
 import {
   isChatgptBrain,
@@ -7,6 +6,7 @@ import {
   type ProviderKind,
   placedOn,
 } from '@/core/brains';
+import { type DevicesState, knownDeviceName, type LinkedDevice } from '@/stores';
 
 /** Where a provider runs, for the line below its name. */
 export function runsOnLabel(

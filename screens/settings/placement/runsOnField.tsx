@@ -1,8 +1,8 @@
-import { devicesStore } from '@/app/stores';
 import { Select } from '@/components';
 import type { Placement, ProviderKind } from '@/core/brains';
 import type { RunsOn } from '@/core/db';
 import { isDesktop } from '@/core/platform';
+import { devicesStore } from '@/stores';
 import { FieldNote } from '../fieldNote';
 import { anyDevice, runsOnChoice } from './runsOn';
 

@@ -1,5 +1,5 @@
 import { Notice } from '@/components';
-import type { VoiceEntry } from '@/core/radio';
+import type { VoiceEntry } from '@/core/voice';
 import { useUsage } from './usageStore';
 import { renewalText, usageReading } from './usageTexts';
 

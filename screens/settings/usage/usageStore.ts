@@ -1,9 +1,9 @@
 import { useEffect } from 'react';
-import { sessionStore } from '@/app/stores';
 import type { Time } from '@/core/db';
+import { createStore } from '@/core/flow';
 import { onAppWake } from '@/core/platform';
 import { type AccountSession, apiRequest, isOnlineEdition, serverClient } from '@/core/server';
-import { createStore } from '@/core/state';
+import { sessionStore } from '@/stores';
 
 /** What the online service includes, in the order it is listed; "lite" are the backup voices. */
 export const usageCategories = ['brain', 'voice', 'premium', 'lite', 'decision'] as const;

@@ -1,6 +1,6 @@
 import { normalizeRunsOn } from '@/core/brains';
 import type { Draft, VoiceProvider } from '@/core/db';
-import type { VoicePreset } from '@/core/radio';
+import type { VoicePreset } from '@/core/voice';
 
 /** `preset` is what a new engine started from; it isn't saved. */
 export type VoiceDraft = Draft<VoiceProvider>;

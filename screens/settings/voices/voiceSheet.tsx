@@ -1,9 +1,9 @@
 import { useState } from 'react';
-import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/app/stores';
 import { FormGrid, Row, type RowProps, TextField, toast } from '@/components';
 import { effectiveRunsOn } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
-import { findVoicePreset, serviceVoicePreset, type VoicePreset, voicePresets } from '@/core/radio';
+import { findVoicePreset, serviceVoicePreset, type VoicePreset, voicePresets } from '@/core/voice';
+import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/stores';
 import { hostNames } from '../hostNames';
 import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';

@@ -1,15 +1,15 @@
 import { useEffect, useEffectEvent, useState } from 'react';
-import { hostsStore, useCurrentStation } from '@/app/stores';
 import { Button, errorText, Hint, IconButton, Select, StatusLine } from '@/components';
 import { type Host, seedHosts, type VoiceProvider } from '@/core/db';
+import { voiceLanguageLabel } from '@/core/text';
 import {
   listVoices,
   playVoicePreview,
   synthesizeSpeech,
   type VoiceEntry,
   type VoicePreset,
-} from '@/core/radio';
-import { voiceLanguageLabel } from '@/core/text';
+} from '@/core/voice';
+import { hostsStore, useCurrentStation } from '@/stores';
 import { FieldNote } from '../fieldNote';
 import { PremiumVoiceNote } from '../usage/premiumVoiceNote';
 

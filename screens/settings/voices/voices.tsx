@@ -1,8 +1,8 @@
-import { devicesStore, hostsStore, providersStore } from '@/app/stores';
 import { Badge, Button, Card, Hint, type IconName, SkeletonText, useAsync } from '@/components';
 import { deviceVoiceId, type VoiceProvider } from '@/core/db';
-import { deviceSpeechAvailable, deviceVoices } from '@/core/radio';
 import { countNoun } from '@/core/text';
+import { deviceSpeechAvailable, deviceVoices } from '@/core/voice';
+import { devicesStore, hostsStore, providersStore } from '@/stores';
 import { hostNames } from '../hostNames';
 import { PlacementLines } from '../placement/placementLines';
 import { runsOnLabel } from '../placement/runsOn';

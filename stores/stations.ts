@@ -1,5 +1,5 @@
 import { listStations, removeStation, type Station, saveStation, watchQuery } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 import { radioStore } from './radio';
 import { settingsStore } from './settings';
 

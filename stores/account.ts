@@ -1,6 +1,6 @@
 import type { Time } from '@/core/db';
+import { createEmitter, type Emitter } from '@/core/flow';
 import type { AccountSession } from '@/core/server';
-import { createEmitter, type Emitter } from '@/core/state';
 
 export interface SyncState {
   status: 'off' | 'idle' | 'syncing' | 'offline' | 'error' | 'choice';

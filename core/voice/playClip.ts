@@ -1,6 +1,6 @@
 import type { Host } from '@/core/db';
 import { player } from '@/core/player';
-import type { Clip } from '../types';
+import type { Clip } from './clip';
 import { type DeviceLine, speakOnDevice, stopDeviceSpeech } from './deviceSpeech';
 import { renderClip } from './renderClip';
 

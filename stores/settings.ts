@@ -5,7 +5,7 @@ import {
   saveSettings,
   watchQuery,
 } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export interface SettingsState {
   settings: AppSettings;

@@ -1,5 +1,5 @@
 import type { PlaylistRecord, Track } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export interface ConfirmOptions {
   title: string;

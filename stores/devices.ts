@@ -1,7 +1,7 @@
 import type { platformIcons } from '@/components';
 import type { Track } from '@/core/db';
+import { createStore, useShallow } from '@/core/flow';
 import { deviceIdOfRef } from '@/core/player';
-import { createStore, useShallow } from '@/core/state';
 import { capitalized } from '@/core/text';
 
 export interface LinkedDevice {

@@ -1,5 +1,5 @@
+import { createStore } from '@/core/flow';
 import type { Director, RadioState } from '@/core/radio';
-import { createStore } from '@/core/state';
 
 /** Before the radio's engine has loaded, nothing is on air. */
 export const radioStore = createStore<RadioState>(() => ({
@@ -12,7 +12,7 @@ let loading: Promise<Director> | undefined;
 
 /** The radio's engine is large: it comes with the first one who needs it. */
 export function loadRadio(): Promise<Director> {
-  loading ??= import('../onDemand').then(
+  loading ??= import('./onDemand').then(
     ({ radio }) => {
       const follow = (state: RadioState) => radioStore.setState(state, true);
       follow(radio.state);

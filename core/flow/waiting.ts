@@ -1,3 +1,15 @@
+/** The promise's value, or the other one when it takes too long; its late end is then ignored. */
+export function withFallback<Value, Other>(
+  promise: Promise<Value>,
+  delayMs: number,
+  fallback: Other,
+): Promise<Value | Other> {
+  return new Promise((resolve, reject) => {
+    const timer = setTimeout(() => resolve(fallback), delayMs);
+    promise.then(resolve, reject).finally(() => clearTimeout(timer));
+  });
+}
+
 /** Ends early, without an error, when the signal fires. */
 export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
   return new Promise((resolve) => {

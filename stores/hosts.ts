@@ -1,5 +1,5 @@
 import { type Host, listHosts, removeHost, saveHost, watchQuery } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export interface HostsState {
   hosts: Host[];

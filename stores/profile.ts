@@ -5,7 +5,7 @@ import {
   saveProfile,
   watchQuery,
 } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 export interface ProfileState {
   profile: ListenerProfile;

@@ -1,5 +1,11 @@
 import { type ComponentType, use } from 'react';
 
+/** What a screen gets of the address that shows it. */
+export interface ScreenProps {
+  params: Record<string, string>;
+  query: Record<string, string>;
+}
+
 export interface LazyScreen<Props> {
   screen: ComponentType<Props>;
   /** Fetches the code ahead of its turn. */

@@ -1,4 +1,5 @@
 export { type LibraryState, libraryStore } from '@/core/music';
+export { account } from './account';
 export * from './desktop';
 export * from './devices';
 export * from './hosts';

@@ -1,14 +1,8 @@
-// What is too large for the first load, by the name it is asked for: `await import('@/app/onDemand')`.
+// What is too large for the first load, by the name it is asked for: `await import('@/stores/onDemand')`.
 // Loading a whole room instead takes all of its files along, also for those who need one of them.
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
-export {
-  playVoicePreview,
-  radio,
-  renderClip,
-  stationTracks,
-  stopVoicePreview,
-} from '@/core/radio';
+export { radio, stationTracks } from '@/core/radio';
 export {
   allDossiers,
   dossiersForPacket,
@@ -17,3 +11,4 @@ export {
   researchDesk,
   runLookup,
 } from '@/core/research';
+export { playVoicePreview, renderClip, stopVoicePreview } from '@/core/voice';

@@ -1,4 +1,5 @@
 export { stationChime } from './chime';
+export type { Clip } from './clip';
 export { deviceSpeechAvailable, deviceVoices, stopDeviceSpeech } from './deviceSpeech';
 export { listVoices } from './listVoices';
 export { playVoiceClip, playVoicePreview, previewHostVoice, stopVoicePreview } from './playClip';

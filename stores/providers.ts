@@ -13,7 +13,7 @@ import {
   type VoiceProvider,
   watchQuery,
 } from '@/core/db';
-import { createStore } from '@/core/state';
+import { createStore } from '@/core/flow';
 
 const operations = { saveBrain, removeBrain, saveVoice, removeVoice, saveStt, removeStt };
 

@@ -9,7 +9,7 @@ import {
   setThisDeviceId,
   type VoiceProvider,
 } from '@/core/db';
-import { aHost, aStation } from '../fixture';
+import { aHost, aStation } from '@/core/db/fixture';
 import { listVoices } from './listVoices';
 import { renderClip } from './renderClip';
 

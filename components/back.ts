@@ -1,4 +1,5 @@
-import { goBack, navigate, routeStore, topLayer } from '@/components';
+import { topLayer } from './layers';
+import { goBack, navigate, routeStore } from './router';
 
 /** True when it dealt with the back press. */
 type BackHandler = () => boolean;

@@ -1,6 +1,6 @@
+import { createStore } from '@/core/flow';
 import { type AccountSession, type ServerConfig, serverClient } from '@/core/server';
-import { createStore } from '@/core/state';
-import { account, type SyncState } from '../account';
+import { account, type SyncState } from './account';
 
 export interface SessionState {
   /** False until the stored session has been looked up. */

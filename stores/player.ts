@@ -1,5 +1,5 @@
+import { createStore } from '@/core/flow';
 import { type PlayerState, player } from '@/core/player';
-import { createStore } from '@/core/state';
 
 export const playerStore = createStore<PlayerState>(() => player.state);
 

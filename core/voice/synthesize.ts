@@ -1,5 +1,6 @@
 import { isPlaced, withRoute } from '@/core/brains';
 import { getSettings, getStation, type Host, type VoiceProvider } from '@/core/db';
+import { signalWithTimeout } from '@/core/flow';
 import {
   joinUrl,
   ProviderError,
@@ -7,7 +8,6 @@ import {
   type ServerSpeech,
   serverClient,
   serverVoices,
-  signalWithTimeout,
 } from '@/core/server';
 import { clamp } from '@/core/text';
 import { defaultVoiceModels, elevenLabsBase, openAiBase } from './presets';

@@ -1,7 +1,7 @@
 import { useEffect } from 'react';
 import type { Time } from '@/core/db';
+import { createStore } from '@/core/flow';
 import { focusWords, getFocus, onFocusChange, type StationFocus } from '@/core/music';
-import { createStore } from '@/core/state';
 
 export interface StationFocusState {
   /** By station id; null where the station plays everything. */

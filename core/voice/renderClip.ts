@@ -8,7 +8,7 @@ import {
   thisDeviceId,
   type VoiceProvider,
 } from '@/core/db';
-import type { Clip } from '../types';
+import type { Clip } from './clip';
 import { speechText } from './speechText';
 import { LeadOnlyVoiceError, type SpeechOptions, synthesizeSpeech } from './synthesize';
 

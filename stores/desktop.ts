@@ -1,3 +1,4 @@
+import { createStore } from '@/core/flow';
 import {
   type DesktopInstall,
   type DesktopSettings,
@@ -5,7 +6,6 @@ import {
   type DesktopUpdate,
   desktopBridge,
 } from '@/core/platform';
-import { createStore } from '@/core/state';
 
 export interface DesktopState {
   settings?: DesktopSettings;

@@ -1,0 +1,6 @@
+export { createEmitter, type Emitter } from './emitter';
+export { runLimited } from './runLimited';
+export { serial } from './serial';
+export { abortable, eitherSignal, signalWithTimeout } from './signals';
+export { createStore, useShallow } from './store';
+export { readyNow, sleep, withFallback } from './waiting';

@@ -1,2 +1,0 @@
-export { createEmitter, type Emitter } from './emitter';
-export { createStore, useShallow } from './store';
