@@ -1,19 +1,26 @@
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync, writeFileSync } from 'node:fs';
+import { join } from 'node:path';
 import { fileURLToPath } from 'node:url';
 import react from '@vitejs/plugin-react';
 import { defineConfig, type Plugin } from 'vite';
 
-/** Names the build's files for the offline worker, which reads them from assets.js. */
+/**
+ * Names the build's files for the offline worker, which reads them from assets.js. The page's own
+ * hash makes a worker of another version of it, also when only the page has changed.
+ */
 const assetList: Plugin = {
   name: 'tembrel-asset-list',
   apply: 'build',
-  generateBundle(_, bundle) {
-    const assets = Object.keys(bundle).filter((name) => name.startsWith('assets/'));
-    const paths = assets.map((name) => `/${name}`);
-    this.emitFile({
-      type: 'asset',
-      fileName: 'assets.js',
-      source: `self.tembrelAssets = ${JSON.stringify(paths)};\n`,
-    });
+  // Some of the bundle's files are left out at the very end: only the folder knows.
+  writeBundle({ dir = 'dist' }) {
+    const paths = readdirSync(join(dir, 'assets')).map((name) => `/assets/${name}`);
+    const page = readdirSync(dir).find((name) => name.endsWith('.html')) ?? 'index.html';
+    const hash = createHash('sha256')
+      .update(readFileSync(join(dir, page)))
+      .digest('hex');
+    const list = `self.tembrelAssets = ${JSON.stringify(paths)};\n`;
+    writeFileSync(join(dir, 'assets.js'), `// ${hash.slice(0, 16)}\n${list}`);
   },
 };
 

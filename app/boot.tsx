@@ -5,6 +5,7 @@ import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { account, loadRadio } from '@/stores';
 import { AppFrame } from './frame/frame';
+import { ScreenGuard } from './frame/screenGuard';
 import { findRoute, navEntries } from './routes';
 import { defaultServerUrl } from './serverAddress';
 import { redirectForOnboarding } from './session';
@@ -26,7 +27,11 @@ export async function boot(): Promise<void> {
   // Handled below; until then it is no one's fault.
   starting.catch(() => {});
   await firstView(starting).catch(() => {});
-  root.render(<AppFrame />);
+  root.render(
+    <ScreenGuard frame>
+      <AppFrame />
+    </ScreenGuard>,
+  );
   try {
     await starting;
     preloadWhenIdle([

@@ -15,6 +15,8 @@ export interface RouteDef extends LazyScreen<ScreenProps> {
   title: string;
   /** The navigation item that is marked while the route is shown. */
   nav?: NavKey;
+  /** One screen for all its addresses: it stays, with the focus, and names the window itself. */
+  stays?: true;
   /** A page of the frame unless said otherwise. */
   presentation?: 'sheet' | 'bare';
 }
@@ -117,8 +119,8 @@ export const routes: readonly RouteDef[] = [
     nav: 'hosts',
     ...lazyScreen(() => import('@/screens/listening/hostEditor/hostEditor'), 'HostEdit'),
   },
-  { path: '/settings', title: 'Settings', nav: 'settings', ...settings },
-  { path: '/settings/:page', title: 'Settings', nav: 'settings', ...settings },
+  { path: '/settings', title: 'Settings', nav: 'settings', stays: true, ...settings },
+  { path: '/settings/:page', title: 'Settings', nav: 'settings', stays: true, ...settings },
   {
     path: '/welcome',
     title: 'Welcome',

@@ -53,3 +53,4 @@ export { TagInput } from './tagInput';
 export { toast } from './toast';
 export { Toaster } from './toaster';
 export * from './toggle';
+export { useWindowTitle } from './windowTitle';

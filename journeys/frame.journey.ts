@@ -99,3 +99,28 @@ test('Back takes along the dialog that was asked for on the page', async () => {
   await dialog.waitFor({ state: 'detached' });
   await page.getByRole('heading', { name: 'Your hosts' }).waitFor();
 });
+
+test('a damaged station costs the others nothing, and can be deleted', async () => {
+  const { page, errors } = await openApp({
+    path: '/#/stations',
+    records: { stations: [{ id: 'bad', createdAt: 1, updatedAt: 1, sources: null }] },
+  });
+  page.on('dialog', (dialog) => dialog.accept());
+  await page.getByText('Tembrel 88.1').first().waitFor();
+  await page.evaluate(() => {
+    location.hash = '#/stations/bad';
+  });
+  await page.getByRole('button', { name: 'Delete' }).click();
+  await page.getByRole('heading', { name: 'Stations', exact: true }).waitFor();
+  expect(errors).toEqual([]);
+});
+
+test('by keyboard, the chosen settings page is named and the focus stays', async () => {
+  const { page } = await openApp({ path: '/#/settings' });
+  const row = page.getByRole('link', { name: /^Voices/ });
+  await row.focus();
+  await page.keyboard.press('Enter');
+  await page.getByRole('heading', { name: 'Voices' }).waitFor();
+  expect(await row.evaluate((link) => link === document.activeElement)).toBe(true);
+  expect(await page.title()).toBe('Voices · Tembrel');
+});

@@ -14,6 +14,16 @@ test('after one visit the app starts without its server, on a page never opened 
   const picture = await context.newPage();
   await picture.goto(`${server.url}/logo.svg`);
   await picture.close();
+  // A proxy in front of the server asks for its own sign-in; then nothing answers any more.
+  const signIn = { headers: { 'Content-Type': 'text/html' }, body: '<h1>Proxy</h1>' };
+  server.add({ 'GET /': () => signIn });
+  await page.goto('about:blank');
+  await page.goto(`${server.url}/`);
+  await page.getByRole('heading', { name: 'Proxy' }).waitFor();
+  server.add({ 'GET /*': () => new Promise(() => {}) });
+  await page.goto('about:blank');
+  await page.goto(`${server.url}/#/hosts`);
+  await page.getByRole('heading', { name: 'Hosts', exact: true }).waitFor();
   await server.stop();
 
   await page.goto('about:blank');

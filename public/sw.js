@@ -15,21 +15,38 @@ const SHELL = [
 const isLive = (path) => /^\/(api|auth|mcp)\//.test(path);
 const isAsset = (path) => /^\/(assets|icons)\//.test(path) || path === '/logo.svg';
 
-self.addEventListener('install', (event) => {
-  event.waitUntil(
-    (async () => {
-      const cache = await caches.open(VERSION);
-      await cache.addAll(SHELL);
-      // The first visit loads its code before there is a worker. A part that is gone holds nothing up.
-      const missing = [];
-      for (const path of self.tembrelAssets ?? []) {
-        if (!(await cache.match(path))) missing.push(cache.add(path));
-      }
-      await Promise.allSettled(missing);
-      await self.skipWaiting();
-    })(),
+self.addEventListener('install', (event) => event.waitUntil(install()));
+
+/**
+ * The kept page changes only together with its files: they come first, the page last. Where one
+ * fails, the former worker, its page and its files stay as they are.
+ */
+async function install() {
+  const cache = await caches.open(VERSION);
+  const files = [...self.tembrelAssets, ...SHELL.filter((path) => !isPage(path))];
+  await Promise.all(
+    files.map(async (path) => {
+      // The first visit loads its code before there is a worker; assets never change.
+      if (isAsset(path) && (await cache.match(path))) return;
+      const answer = await fetch(path, { cache: 'no-cache' });
+      if (!isFile(answer)) throw new Error(`${path} did not arrive`);
+      await cache.put(path, answer);
+    }),
   );
-});
+  const answer = await fetch('/', { cache: 'no-cache' });
+  const page = answer.clone();
+  // The sign-in page of a home server's proxy comes with status 200 too.
+  if (!answer.ok || answer.redirected || !isOwnPage(await answer.text())) {
+    throw new Error('The page did not arrive');
+  }
+  await Promise.all(SHELL.filter(isPage).map((path) => cache.put(path, page.clone())));
+  await self.skipWaiting();
+}
+
+const isPage = (path) => path === '/' || path === '/index.html';
+const isOwnPage = (html) => self.tembrelAssets.some((path) => html.includes(`"${path}"`));
+const isFile = (answer) =>
+  answer.ok && !answer.redirected && !answer.headers.get('Content-Type')?.startsWith('text/html');
 
 self.addEventListener('activate', (event) => {
   event.waitUntil(
@@ -67,17 +84,18 @@ async function remoteSong({ request, clientId }, over) {
   return self.tbRemote.failResponse(503, 'No Tembrel window to read the song');
 }
 
+/** So long a server that accepts and never answers holds up a page that is kept here. */
+const pageWaitMs = 4000;
+
 /** The newest page names the newest assets, so the network goes first. */
 async function page(request) {
-  try {
-    const answer = await fetch(request);
-    // A picture opened in a tab is a page load too, and must not take the app's place.
-    const html = answer.headers.get('Content-Type')?.startsWith('text/html');
-    if (html) await keep('/index.html', answer);
-    return answer;
-  } catch {
-    return (await kept('/index.html')) ?? Response.error();
-  }
+  const answer = fetch(request);
+  // Handled below, or the kept page has taken its place.
+  answer.catch(() => {});
+  const own = await kept('/index.html');
+  if (!own) return answer;
+  const late = new Promise((resolve) => setTimeout(resolve, pageWaitMs, own));
+  return Promise.race([answer, late]).catch(() => own);
 }
 
 /** Assets carry a hash of their content in their names: a kept one is never stale. */
@@ -93,7 +111,7 @@ const kept = (request) => caches.match(request, { cacheName: VERSION }).catch(()
 
 /** Songs can fill the disk. What the network gave arrives even when there is no room to keep it. */
 async function keep(request, answer) {
-  if (!answer.ok) return;
+  if (!isFile(answer)) return;
   const copy = answer.clone();
   await caches
     .open(VERSION)

@@ -3,7 +3,7 @@ import { readdirSync, statSync } from 'node:fs';
 import { join, resolve } from 'node:path';
 
 const sources = [
-  ...['app', 'components', 'core', 'public', 'screens'],
+  ...['app', 'components', 'core', 'public', 'screens', 'stores'],
   ...['index.html', 'package-lock.json', 'vite.config.ts'],
 ];
 

@@ -7,6 +7,7 @@ import {
   Sheet,
   Toaster,
   useDesktopLayout,
+  useWindowTitle,
 } from '@/components';
 import { needsSignIn, sessionStore } from '@/stores';
 import { findRoute, homeRouteMatch, type RouteMatch } from '../routes';
@@ -60,7 +61,8 @@ export function AppFrame() {
   if (shown.address !== addressOf(route)) setShown(show(route, shown));
 
   const match = findRoute(route.path);
-  const { presentation } = match.def;
+  const { presentation, title, stays } = match.def;
+  useWindowTitle(stays ? undefined : title);
   if (signInFirst || presentation === 'bare') {
     const page = signInFirst ? { ...match, def: findRoute('/sign-in').def } : match;
     return (
@@ -110,14 +112,20 @@ export function AppFrame() {
 /** Another page, or the same page of another thing, starts afresh and at its top. */
 function Main({ page: { match, query } }: { page: ShownPage }) {
   const region = useRef<HTMLElement>(null);
-  const key = match.def.path + JSON.stringify(match.params);
-  // biome-ignore lint/correctness/useExhaustiveDependencies: the key is what makes it another page
+  const { def, params } = match;
+  const address = def.path + JSON.stringify(params);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another address is another page
   useLayoutEffect(() => {
     region.current?.scrollTo(0, 0);
-  }, [key]);
+  }, [address]);
   return (
     <main id="main" className="qn-main" ref={region}>
-      <Screen key={key} match={match} query={query} loading={<PageSkeleton />} />
+      <Screen
+        key={def.stays ? def.nav : address}
+        match={match}
+        query={query}
+        loading={<PageSkeleton />}
+      />
     </main>
   );
 }

@@ -1,4 +1,4 @@
-import { FormSection, type TabItem, Tabs } from '@/components';
+import { FormSection, runAction, type TabItem, Tabs } from '@/components';
 import type { ThemeChoice } from '@/core/db';
 import { settingsStore } from '@/stores';
 
@@ -18,7 +18,7 @@ export function Appearance() {
         label="Theme"
         items={themes}
         value={theme}
-        onChange={(theme) => void update({ theme })}
+        onChange={(theme) => void runAction(() => update({ theme }))}
       />
     </FormSection>
   );

@@ -1,6 +1,12 @@
-import { Suspense, useEffect, useId } from 'react';
+import { Suspense, useEffect, useId, useRef } from 'react';
 import type { ScreenProps } from '@/components';
-import { Page, preloadWhenIdle, SkeletonText, useDesktopLayout } from '@/components';
+import {
+  Page,
+  preloadWhenIdle,
+  SkeletonText,
+  useDesktopLayout,
+  useWindowTitle,
+} from '@/components';
 import { SettingsNav } from './nav';
 import { findSettingsPage, type SettingsPage, settingsPages } from './pages';
 import './settings.css';
@@ -11,6 +17,8 @@ export function Settings({ params }: ScreenProps) {
   const titleId = useId();
   const found = findSettingsPage(params.page);
   useEffect(() => preloadWhenIdle(settingsPages), []);
+  useWindowTitle(found?.title ?? 'Settings');
+  useFocusOnPage(!wide, found?.id);
 
   if (!wide && found) {
     const { title, description } = found;
@@ -50,4 +58,21 @@ function SettingsPane({ page: { id, screen: Content } }: { page: SettingsPage })
       <Content />
     </Suspense>
   );
+}
+
+/**
+ * On a phone the chosen row goes with the list. The focus moves on to the new page's heading, and
+ * back to the row from which the page was opened.
+ */
+function useFocusOnPage(alone: boolean, id: string | undefined): void {
+  const former = useRef(id);
+  useEffect(() => {
+    const last = former.current;
+    former.current = id;
+    if (!alone || last === id || document.activeElement !== document.body) return;
+    const row = document.querySelector<HTMLElement>(`.qn-settings-nav a[href$="/${last}"]`);
+    const heading = document.querySelector<HTMLElement>('#main h1');
+    if (heading) heading.tabIndex = -1;
+    (row ?? heading)?.focus();
+  }, [alone, id]);
 }

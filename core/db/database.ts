@@ -1,4 +1,5 @@
 import Dexie, { type Table } from 'dexie';
+import { completeWhenRead } from './complete';
 import type {
   AppSettings,
   BlobRecord,
@@ -62,3 +63,4 @@ export class TembrelDatabase extends Dexie {
 }
 
 export const db = new TembrelDatabase();
+completeWhenRead(db);

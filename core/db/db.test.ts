@@ -255,3 +255,13 @@ describe('small state', () => {
     log.mockRestore();
   });
 });
+
+it('lets two editors of one station save their own fields', async () => {
+  const before = await saveStation({ ...seedStation, id: 'both' });
+  await saveStation({ ...before, name: 'Low Tide' }, before);
+  const { description: _, ...rest } = before;
+  await saveStation({ ...rest, talkEvery: 7 }, before);
+  const [stored] = await listStations();
+  expect(stored).toMatchObject({ name: 'Low Tide', talkEvery: 7 });
+  expect(stored).toHaveProperty('description', '');
+});

@@ -35,7 +35,8 @@ export async function moveFormerDatabase(
     await copyTables(into, name, now);
     await into.kv.put(kvRecord(copiedMark, true, now));
   }
-  await Dexie.delete(name);
+  // Another tab may still hold it, for hours; then the next start deletes it.
+  Dexie.delete(name).catch((error) => console.warn('[tembrel] former data', error));
   return true;
 }
 

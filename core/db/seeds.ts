@@ -51,7 +51,7 @@ export function defaultSettings(now: Time = Date.now()): AppSettings {
 }
 
 const common = { language: 'en', avoid: [], brainId: null };
-const deviceVoice = (speed: number, pitch: number) => ({
+export const deviceVoice = (speed: number, pitch: number) => ({
   voiceProviderId: deviceVoiceId,
   voiceId: '',
   speed,

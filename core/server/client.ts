@@ -95,14 +95,19 @@ export class ServerClient {
     this.#watchWaking();
     const { baseUrl } = this;
     const options = { timeoutMs: probeTimeoutMs };
+    let answered = true;
     const config = await this.request<ServerConfig>('GET', '/api/config', undefined, options).catch(
-      () => undefined,
+      () => {
+        answered = false;
+        return undefined;
+      },
     );
     // The address changed meanwhile: this answer is another server's.
     if (baseUrl !== this.baseUrl) return this.config;
     this.config = config;
     this.available = config !== undefined;
-    if (config) {
+    // An empty answer says that there is no account server here: nothing to ask for again.
+    if (answered) {
       this.#failures = 0;
       this.#cancelRetry();
     } else {

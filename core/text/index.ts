@@ -19,7 +19,7 @@ export {
   partOfDayWords,
   timeGreeting,
 } from './dayPart';
-export { errorMessage } from './errors';
+export { errorMessage, isStorageFull } from './errors';
 export { clipText, firstSentences, textFromJson } from './excerpt';
 export { clamp, clockText, countNoun, formatDuration, formatSize, timeLeftText } from './figures';
 export {

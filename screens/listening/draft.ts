@@ -6,6 +6,8 @@ type Patch<T> = Partial<T> | ((draft: T) => Partial<T>);
 export interface DraftHandle<T> {
   /** Undefined until there is a record to start from. */
   draft: T | undefined;
+  /** The record that the draft was made from; a save compares with it. */
+  from: T | undefined;
   /** Whether a field was touched since the last save. */
   dirty: boolean;
   change(patch: Patch<T>): void;
@@ -13,15 +15,14 @@ export interface DraftHandle<T> {
   settle(stored: T, from?: T): void;
 }
 
+const start = <T>(record: T | undefined) => ({ draft: record, from: record, dirty: false });
+
 /** The working copy of an editor. It is taken once: later changes of the record do not reach it. */
 export function useDraft<T extends object>(seed: () => T | undefined): DraftHandle<T> {
-  const [state, setState] = useState<{ draft: T | undefined; dirty: boolean }>(() => ({
-    draft: seed(),
-    dirty: false,
-  }));
+  const [state, setState] = useState(() => start(seed()));
   if (!state.draft) {
     const draft = seed();
-    if (draft) setState({ draft, dirty: false });
+    if (draft) setState(start(draft));
   }
   return {
     ...state,
@@ -29,10 +30,10 @@ export function useDraft<T extends object>(seed: () => T | undefined): DraftHand
       setState((now) => {
         if (!now.draft) return now;
         const changes = typeof patch === 'function' ? patch(now.draft) : patch;
-        return { draft: { ...now.draft, ...changes }, dirty: true };
+        return { ...now, draft: { ...now.draft, ...changes }, dirty: true };
       }),
     settle: (stored, from) =>
-      setState((now) => (from && now.draft !== from ? now : { draft: stored, dirty: false })),
+      setState((now) => (from && now.draft !== from ? { ...now, from: stored } : start(stored))),
   };
 }
 

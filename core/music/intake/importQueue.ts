@@ -1,6 +1,6 @@
 import type { Track } from '@/core/db';
 import { createEmitter, serial } from '@/core/flow';
-import { ImportProgress, type ImportSnapshot } from '@/core/text';
+import { ImportProgress, type ImportSnapshot, isStorageFull } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { withoutRemote } from '../library/remote';
 import { SongIndex } from '../library/songIndex';
@@ -141,12 +141,6 @@ async function indexOf(tracks: readonly Track[]): Promise<SongIndex> {
     await new Promise((resolve) => setTimeout(resolve));
   }
   return index;
-}
-
-/** The database wraps the browser's own error. */
-function isStorageFull(error: unknown): boolean {
-  const { name, inner } = (error ?? {}) as { name?: string; inner?: unknown };
-  return name === 'QuotaExceededError' || (inner !== undefined && isStorageFull(inner));
 }
 
 export const importQueue = new ImportQueue();

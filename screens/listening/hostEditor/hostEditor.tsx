@@ -42,7 +42,7 @@ export function HostEdit({ params: { id = '' } }: ScreenProps) {
   const run = useOneAction();
   const hostsReady = hostsStore(({ ready }) => ready);
   const providers = providersStore();
-  const { draft, dirty, change, settle } = useDraft(() => {
+  const { draft, from, dirty, change, settle } = useDraft(() => {
     if (!isNew) return stored;
     return providers.ready ? newHost({ ...providers, language: navigator.language }) : undefined;
   });
@@ -59,7 +59,7 @@ export function HostEdit({ params: { id = '' } }: ScreenProps) {
 
   const save = () =>
     run(async () => {
-      const saved = await hostsStore.getState().save(ready(draft));
+      const saved = await hostsStore.getState().save(ready(draft), isNew ? undefined : from);
       settle(saved, draft);
       toast.success(`${saved.name} is ready for the mic`);
       if (!isNew) return;

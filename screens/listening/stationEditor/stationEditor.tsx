@@ -38,7 +38,7 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
   const onAirId = radioStore(({ onAir, stationId }) => (onAir ? stationId : undefined));
   const [starting, setStarting] = useState(false);
   const [showsMemory, setShowsMemory] = useState(false);
-  const { draft, dirty, change, settle } = useDraft(
+  const { draft, from, dirty, change, settle } = useDraft(
     () => hosts && (isNew ? newStation(hosts) : stored),
   );
 
@@ -60,7 +60,7 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
   const frequency = draft.frequency || defaultFrequency;
 
   const store = async (): Promise<Station> => {
-    const saved = await stationsStore.getState().save(ready(draft));
+    const saved = await stationsStore.getState().save(ready(draft), isNew ? undefined : from);
     settle(saved, draft);
     if (isNew) {
       await arrived(stationsStore, ({ stations }) => stations, saved.id);
