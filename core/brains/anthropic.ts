@@ -1,5 +1,7 @@
 import type { Brain } from '@/core/db';
 import {
+  answerList,
+  cutReply,
   joinUrl,
   ProviderError,
   type ProviderOptions,
@@ -88,8 +90,17 @@ async function askAnthropic(
   };
   const address = serviceAddress(brain, 'v1/messages');
   const headers = anthropicHeaders(brain);
-  const reply = await providerPostJson<{ content?: Block[] }>(address, body, headers, options);
-  return reply.content ?? [];
+  const reply = await providerPostJson<{ content?: unknown; stop_reason?: string }>(
+    address,
+    body,
+    headers,
+    options,
+  );
+  const blocks = answerList<Block>(reply.content);
+  if (json || reply.stop_reason !== 'max_tokens') return blocks;
+  return blocks.map((block) =>
+    block.type === 'text' ? { ...block, text: cutReply(block.text) } : block,
+  );
 }
 
 function textOf(blocks: Block[]): string {
@@ -139,5 +150,5 @@ export async function listAnthropicModels(
   const address = serviceAddress(brain, 'v1/models?limit=100');
   const headers = anthropicHeaders(brain);
   const answer = await providerGetJson<{ data?: { id: string }[] }>(address, headers, options);
-  return (answer.data ?? []).map(({ id }) => id);
+  return answerList<{ id: string }>(answer.data).map(({ id }) => id);
 }

@@ -1,6 +1,14 @@
 import type { Brain } from '@/core/db';
 import { signalWithTimeout } from '@/core/flow';
-import { ApiError, helperApi, ProviderError, serverAi, serverClient } from '@/core/server';
+import {
+  ApiError,
+  charsForTokens,
+  cutReply,
+  helperApi,
+  ProviderError,
+  serverAi,
+  serverClient,
+} from '@/core/server';
 import { anthropicChat, anthropicToolChat } from './anthropic';
 import { requireServerBrain } from './availability';
 import { type ChatBody, chatgptViaDevice, type HelperReply, pinChatgptHere } from './chatgpt';
@@ -55,6 +63,14 @@ async function textAnswer(
   }
 }
 
+/** Not every road knows a limit; a reply of minutes is nothing to say on air. */
+function withinLimit(reply: string, { json, maxTokens, ping }: BrainRequest): string {
+  if (json || ping || !maxTokens) return reply;
+  const limit = charsForTokens(maxTokens);
+  const text = stripThinking(reply);
+  return text.length > limit ? cutReply(text, limit) : reply;
+}
+
 /** One answer of one brain, without its fallback. */
 export async function askBrainOnce(
   brain: Brain,
@@ -69,7 +85,8 @@ export async function askBrainOnce(
   }
   const { signal, timeoutMs = answerTimeoutMs } = options;
   try {
-    return await textAnswer(brain, request, options, signalWithTimeout({ signal, timeoutMs }));
+    const limit = signalWithTimeout({ signal, timeoutMs });
+    return withinLimit(await textAnswer(brain, request, options, limit), request);
   } catch (error) {
     throw timeoutInWords(error);
   }

@@ -65,6 +65,16 @@ test("speaks Anthropic's form, with one turn for all results of a step", async (
   );
 });
 
+test.each([
+  [{ content: 'Hello' }, 'The provider gave an answer Tembrel cannot read'],
+  [{ type: 'error', error: { message: 'Overloaded' } }, 'Overloaded'],
+])('tells what is wrong with %j from Anthropic', async (json, message) => {
+  const claude = brainAt(server.url, { kind: 'anthropic', baseUrl: server.url });
+  server.next(() => ({ json }));
+  const asked = askBrainOnce(claude, { system: '', messages: [user('Hello?')] });
+  await expect(asked).rejects.toThrow(message);
+});
+
 test('a device uses its own choice of brain, or none', async () => {
   await saveBrain(brainAt('', { id: 'cloud' }));
   const home = await saveBrain(brainAt('', { id: 'home' }));

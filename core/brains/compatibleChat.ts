@@ -1,5 +1,6 @@
 import type { Brain } from '@/core/db';
 import {
+  answerList,
   type ChatReply,
   charsForTokens,
   joinUrl,
@@ -11,6 +12,7 @@ import {
   readChatStream,
   StallError,
   streamStallMs,
+  withoutKey,
   withStallGuard,
 } from '@/core/server';
 import { isLocalNetworkUrl } from './localNetwork';
@@ -92,6 +94,7 @@ export async function streamChatCompletion(
       touch();
       const read = { startedAt, onActivity: activity, replyChars, stop };
       return readChatStream(response, read, touch).catch((error) => {
+        if (error instanceof ProviderError) error.message = withoutKey(error.message, headers);
         const isKnown = signal.aborted || error instanceof ProviderError;
         throw isKnown
           ? error
@@ -159,7 +162,7 @@ export async function listCompatibleModels(
     compatibleHeaders(brain),
     options,
   );
-  const entries = answer.data ?? answer.models ?? [];
+  const entries = answerList<Model>(answer.data ?? answer.models);
   const ids = entries.map(({ id, name }) => (id ?? name ?? '').replace(/^models\//, ''));
   return [...new Set(ids)].filter(Boolean).sort((a, b) => a.localeCompare(b));
 }

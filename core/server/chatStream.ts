@@ -1,6 +1,6 @@
 import { parseJson } from './json';
 import { bodyLines } from './lines';
-import { ProviderError } from './providerError';
+import { messageIn, oddAnswerText, ProviderError } from './providerError';
 import { cutReply } from './replyLength';
 import { type ReplyActivity, ThinkSplitter } from './thinkTags';
 
@@ -27,19 +27,24 @@ interface MessagePart {
   content?: unknown;
   reasoning?: unknown;
   reasoning_content?: unknown;
-  tool_calls?: {
-    index?: unknown;
-    id?: string;
-    function?: { name?: string; arguments?: string };
-  }[];
+  tool_calls?: ToolPiece[];
+}
+
+interface ToolPiece {
+  index?: unknown;
+  id?: string;
+  function?: { name?: string; arguments?: string };
 }
 
 interface ChatChunk {
-  error?: string | { message?: string };
+  error?: unknown;
   model?: string;
   usage?: { completion_tokens_details?: { reasoning_tokens?: number } | null } | null;
   choices?: { delta?: MessagePart; message?: MessagePart; finish_reason?: string | null }[];
 }
+
+/** What may still come after the answer's end: how many tokens it took. */
+const lingerMs = 500;
 
 export interface ReadOptions {
   startedAt?: number;
@@ -53,8 +58,7 @@ export interface ReadOptions {
 /** Gathers a reply chunk by chunk and notes when the model thought and when it spoke. */
 class ReplyBuilder {
   readonly reply: ChatReply = { text: '', reasoning: '', reasoningTokens: 0, toolCalls: [] };
-  /** The numbers come from outside and may be anything, so no list. */
-  readonly #calls = new Map<number, ChatToolCall>();
+  readonly #calls: { slot: number; call: ChatToolCall }[] = [];
   readonly #splitter = new ThinkSplitter((event) => this.#take(event));
   #thoughtAt: number | undefined;
   #spokeAt: number | undefined;
@@ -64,8 +68,7 @@ class ReplyBuilder {
   add(chunk: ChatChunk): void {
     const { reply } = this;
     if (chunk.error) {
-      const said = typeof chunk.error === 'string' ? chunk.error : chunk.error.message;
-      throw new ProviderError(said || 'The model stopped with an error');
+      throw new ProviderError(messageIn(chunk.error) || 'The model stopped with an error');
     }
     if (chunk.model) reply.model = chunk.model;
     const tokens = chunk.usage?.completion_tokens_details?.reasoning_tokens ?? 0;
@@ -77,10 +80,9 @@ class ReplyBuilder {
     if (typeof reasoning === 'string' && reasoning)
       this.#take({ kind: 'reasoning', text: reasoning });
     if (typeof part.content === 'string') this.#splitter.push(part.content);
-    part.tool_calls?.forEach((piece, position) => {
-      const slot = typeof piece.index === 'number' ? piece.index : position;
-      const call = this.#calls.get(slot) ?? { id: '', name: '', arguments: '' };
-      this.#calls.set(slot, call);
+    const pieces = Array.isArray(part.tool_calls) ? part.tool_calls : [];
+    pieces.forEach((piece, position) => {
+      const call = this.#callOf(piece, position);
       const isNew = !call.name;
       if (piece.id) call.id = piece.id;
       call.name += piece.function?.name ?? '';
@@ -90,19 +92,34 @@ class ReplyBuilder {
     if (choice.finish_reason) reply.finish = choice.finish_reason;
   }
 
+  /** Some servers give all calls of a reply one number; then their ids tell them apart. */
+  #callOf({ index, id, function: named }: ToolPiece, position: number): ChatToolCall {
+    const slot = typeof index === 'number' ? index : position;
+    const last = this.#calls.findLast((known) => known.slot === slot)?.call;
+    const isAnother = last?.id && id && id !== last.id && named?.name;
+    if (last && !isAnother) return last;
+    const call = { id: '', name: '', arguments: '' };
+    this.#calls.push({ slot, call });
+    return call;
+  }
+
   get isLongEnough(): boolean {
     const { replyChars } = this.options;
-    return !!replyChars && this.#calls.size === 0 && this.reply.text.length > replyChars;
+    return !!replyChars && !this.#calls.length && this.reply.text.length > replyChars;
   }
 
   finish(streamed: boolean): ChatReply {
     this.#splitter.end();
     const { reply } = this;
     reply.toolCalls = [...this.#calls]
-      .sort(([a], [b]) => a - b)
-      .map(([, call]) => call)
+      .sort((a, b) => a.slot - b.slot)
+      .map(({ call }) => call)
       .filter((call) => call.name);
-    reply.text = reply.cut ? cutReply(reply.text, this.options.replyChars) : reply.text.trim();
+    const { replyChars } = this.options;
+    reply.text = reply.text.trim();
+    if (this.isLongEnough) reply.text = cutReply(reply.text, replyChars);
+    // Only a plain text has a limit here; half an object is read by those who asked for it.
+    else if (replyChars && reply.finish === 'length') reply.text = cutReply(reply.text);
     reply.reasoning = reply.reasoning.trim();
     const since = this.#thoughtAt ?? (reply.reasoningTokens ? this.options.startedAt : undefined);
     if (streamed && since !== undefined)
@@ -128,9 +145,7 @@ class ReplyBuilder {
   }
 }
 
-/** The chunk in a line of an event stream, if it carries one. */
-const eventChunk = (line: string) =>
-  line.startsWith('data:') ? parseJson<ChatChunk>(line.slice(5)) : undefined;
+const isChunk = (value: unknown): value is ChatChunk => typeof value === 'object' && !!value;
 
 /** Reads an OpenAI-style reply, streamed or whole. `onData` runs whenever something arrived. */
 export async function readChatStream(
@@ -139,23 +154,34 @@ export async function readChatStream(
   onData: () => void = () => {},
 ): Promise<ChatReply> {
   const builder = new ReplyBuilder({ startedAt: Date.now(), ...options });
-
-  if (!response.headers.get('content-type')?.includes('event-stream')) {
-    const body = await response.text();
-    onData();
-    const whole = parseJson<ChatChunk>(body);
-    for (const chunk of whole ? [whole] : body.split(/\r?\n/).map(eventChunk))
-      if (chunk) builder.add(chunk);
-    return builder.finish(false);
-  }
-
-  for await (const line of bodyLines(response, onData)) {
-    const chunk = eventChunk(line);
-    if (chunk) builder.add(chunk);
+  const others: string[] = [];
+  let streamed = false;
+  // Servers may keep the connection open after the last word.
+  const patience = () => (builder.reply.finish ? lingerMs : undefined);
+  for await (const line of bodyLines(response, onData, patience)) {
+    if (!line.startsWith('data:')) {
+      // A colon begins what only keeps the connection alive.
+      if (!line.startsWith(':')) others.push(line);
+      continue;
+    }
+    streamed = true;
+    const data = line.slice(5).trim();
+    if (data === '[DONE]') break;
+    const chunk = parseJson(data);
+    if (isChunk(chunk)) builder.add(chunk);
     if (!builder.isLongEnough) continue;
     builder.reply.cut = true;
     options.stop?.();
     break;
   }
-  return builder.finish(true);
+  if (!streamed) builder.add(wholeReply(others.join('\n'), response.status));
+  return builder.finish(streamed);
+}
+
+function wholeReply(body: string, status: number): ChatChunk {
+  if (!body.trim()) return {};
+  const whole = parseJson(body);
+  const [first]: unknown[] = Array.isArray(whole) ? whole : [whole];
+  if (isChunk(first) && (first.error || Array.isArray(first.choices))) return first;
+  throw new ProviderError(messageIn(first) ?? oddAnswerText(status, body), status);
 }

@@ -43,8 +43,14 @@ export {
   providerPostJson,
   streamFetch,
 } from './provider';
-export { ProviderError, providerErrorText, StallError } from './providerError';
-export { charsForTokens } from './replyLength';
+export {
+  answerList,
+  ProviderError,
+  providerErrorText,
+  StallError,
+  withoutKey,
+} from './providerError';
+export { charsForTokens, cutReply } from './replyLength';
 export {
   type BreakReport,
   buildBreakReport,

@@ -8,6 +8,12 @@ beforeAll(async () => {
   peer = await startPeer({
     'GET /slow': () => new Promise(() => {}),
     'GET /text': () => ({ body: 'Welcome' }),
+    'GET /page': () => ({ body: '<!DOCTYPE html><p>Sign in to the hotel</p>' }),
+    'GET /fine': () => ({ json: { error: { message: 'Your credit is used up' } } }),
+    'GET /key': ({ headers }) => ({
+      status: 401,
+      json: { error: { message: `Wrong key: ${String(headers.authorization).slice(7)}.` } },
+    }),
     'GET /proxied': () => ({
       headers: { 'x-tb-proxy-error': '1' },
       json: { error: { message: 'No such host' } },
@@ -24,6 +30,11 @@ it.each([
   [404, '', 'Not found: check the address and model (HTTP 404)'],
   [500, 'x'.repeat(300), 'x'.repeat(200)],
   [500, '', 'HTTP 500'],
+  [400, '[{"error":{"code":400,"message":"No such model"}}]', 'No such model (HTTP 400)'],
+  [422, '{"detail":[{"loc":["body"],"msg":"Field required"}]}', 'Field required (HTTP 422)'],
+  [500, '{"error":"{\\"message\\":\\"Out of memory\\"}"}', 'Out of memory (HTTP 500)'],
+  [502, '<html><title>502</title></html>', 'The provider answered with a web page (HTTP 502)'],
+  [500, '{"trace":[1]}', 'The provider gave an answer Tembrel cannot read (HTTP 500)'],
 ])('%i %s reads as a sentence', (status, body, text) => {
   expect(providerErrorText(status, body)).toBe(text);
 });
@@ -33,6 +44,14 @@ it('says what went wrong with a provider', async () => {
     providerGetJson(joinUrl(`${peer.url}//`, path), {}, { timeoutMs });
   await expect(get('/slow', 50)).rejects.toThrow('The provider took too long to answer');
   await expect(get('/text')).rejects.toThrow('The provider gave an answer Tembrel cannot read');
+  await expect(get('/page')).rejects.toThrow('The provider answered with a web page (HTTP 200)');
+  await expect(get('/fine')).rejects.toThrow('Your credit is used up');
+  await expect(
+    providerGetJson(`${peer.url}/key`, { Authorization: 'Bearer bench-secret' }),
+  ).rejects.toMatchObject({
+    message: 'Wrong key: …. (HTTP 401)',
+    body: expect.not.stringContaining('secret'),
+  });
   await expect(get('/proxied')).rejects.toThrow('No such host');
   await expect(get('/busy')).rejects.toMatchObject({
     name: 'ProviderError',

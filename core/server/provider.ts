@@ -9,7 +9,14 @@ import {
   proxyFetch,
 } from '@/core/platform';
 import { isTimeout } from './apiError';
-import { ProviderError, providerErrorText } from './providerError';
+import { parseJson } from './json';
+import {
+  messageIn,
+  oddAnswerText,
+  ProviderError,
+  providerErrorText,
+  withoutKey,
+} from './providerError';
 
 export type ProviderFetch = (address: string, init?: RequestInit) => Promise<Response>;
 
@@ -81,7 +88,7 @@ export async function providerFetch(
     throw new ProviderError(answer?.error?.message || `Could not reach ${host}`);
   }
   if (!response.ok) {
-    const body = await response.text().catch(() => '');
+    const body = withoutKey(await response.text().catch(() => ''), request.headers);
     throw new ProviderError(providerErrorText(response.status, body), response.status, body);
   }
   return response;
@@ -89,7 +96,6 @@ export async function providerFetch(
 
 /** Reads a body whose request can still be cancelled, time out or break off. */
 async function readBody<Body>(
-  response: Response,
   read: () => Promise<Body>,
   address: string,
   options: ProviderOptions,
@@ -97,8 +103,6 @@ async function readBody<Body>(
   try {
     return await read();
   } catch (error) {
-    if (error instanceof SyntaxError)
-      throw new ProviderError('The provider gave an answer Tembrel cannot read', response.status);
     throw sendError(error, address, options.signal);
   }
 }
@@ -109,6 +113,24 @@ const jsonPost = (body: unknown, headers: Record<string, string>): RequestInit =
   body: JSON.stringify(body),
 });
 
+/** Every answer is an object or a list; some providers tell of errors with a status of success. */
+async function readJson<Answer>(
+  response: Response,
+  address: string,
+  headers: Record<string, string>,
+  options: ProviderOptions,
+): Promise<Answer> {
+  const { status } = response;
+  const text = await readBody(() => response.text(), address, options);
+  const answer = parseJson<Answer & object>(text);
+  if (!answer || typeof answer !== 'object') {
+    throw new ProviderError(oddAnswerText(status, text), status);
+  }
+  const error = 'error' in answer && messageIn(answer.error);
+  if (error) throw new ProviderError(withoutKey(error, headers), status);
+  return answer;
+}
+
 export async function providerPostJson<Answer = unknown>(
   address: string,
   body: unknown,
@@ -116,7 +138,7 @@ export async function providerPostJson<Answer = unknown>(
   options: ProviderOptions = {},
 ): Promise<Answer> {
   const response = await providerFetch(address, jsonPost(body, headers), options);
-  return readBody(response, () => response.json(), address, options);
+  return readJson(response, address, headers, options);
 }
 
 export async function providerGetJson<Answer = unknown>(
@@ -125,7 +147,7 @@ export async function providerGetJson<Answer = unknown>(
   options: ProviderOptions = {},
 ): Promise<Answer> {
   const response = await providerFetch(address, { headers }, options);
-  return readBody(response, () => response.json(), address, options);
+  return readJson(response, address, headers, options);
 }
 
 export async function providerPostBlob(
@@ -135,7 +157,7 @@ export async function providerPostBlob(
   options: ProviderOptions = {},
 ): Promise<Blob> {
   const response = await providerFetch(address, jsonPost(body, headers), options);
-  const audio = await readBody(response, () => response.blob(), address, options);
+  const audio = await readBody(() => response.blob(), address, options);
   if (audio.size === 0) throw new ProviderError('The voice came back empty');
   return audio;
 }

@@ -89,6 +89,39 @@ describe('a streamed reply', () => {
     );
   });
 
+  it.each([
+    ['[DONE]', `${chunk({ content: 'Hello' })}data: [DONE]\n\n`],
+    ['its reason to end', chunk({ content: 'Hello' }) + chunk({}, { finish_reason: 'stop' })],
+  ])('ends with %s, though the server keeps the connection open', async (_, body) => {
+    const open = new ReadableStream({
+      start: (controller) => controller.enqueue(new TextEncoder().encode(body)),
+    });
+    const response = new Response(open, { headers: { 'content-type': 'text/event-stream' } });
+    expect(await readChatStream(response)).toMatchObject({ text: 'Hello' });
+  });
+
+  it('has two calls where two ids share a number', async () => {
+    const call = (id: string, name: string) =>
+      chunk({ tool_calls: [{ index: 0, id, function: { name, arguments: '' } }] }) +
+      chunk({ tool_calls: [{ index: 0, function: { arguments: `{"${id}":1}` } }] });
+    const body = call('a', 'weather') + call('b', 'news');
+    expect((await readChatStream(new Response(body))).toolCalls).toEqual([
+      { id: 'a', name: 'weather', arguments: '{"a":1}' },
+      { id: 'b', name: 'news', arguments: '{"b":1}' },
+    ]);
+  });
+
+  it('is no longer than asked when it comes whole, and ends with a sentence', async () => {
+    const read = (content: string, finish_reason: string) =>
+      readChatStream(Response.json({ choices: [{ message: { content }, finish_reason }] }), {
+        replyChars: 40,
+      });
+    expect((await read('One more song. '.repeat(280), 'stop')).text).toBe(
+      'One more song. One more song.',
+    );
+    expect((await read('One more song. And the', 'length')).text).toBe('One more song.');
+  });
+
   it('ends the request once it is long enough, at a sentence', async () => {
     const stop = vi.fn();
     const cancelled = vi.fn();
@@ -121,8 +154,10 @@ it('takes text back that turns out to be thinking', () => {
 
 it.each([
   ['He said "go." Then he left the room', 20, 'He said "go."'],
-  ['Hi. A very long sentence without an end', 20, 'Hi. A very long'],
-  ['Hi. A very long sentence', 15, 'Hi. A very long'],
+  ['Hi. A very long sentence without an end', 20, 'Hi.'],
+  ['It is 3.5 degrees. And it sn', 28, 'It is 3.5 degrees.'],
+  ['The list:\n- milk\n- egg', 23, 'The list:\n- milk'],
+  ['A very long sentence', 15, 'A very long'],
 ])('%s is cut at %i', (text, limit, expected) => {
   expect(cutReply(text, limit)).toBe(expected);
 });

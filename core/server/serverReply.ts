@@ -31,7 +31,6 @@ export async function readServerReply(
     return { text, model, toolCalls, reasoning: '' };
   }
   let reasoning = '';
-  let done: ServerReply | undefined;
   for await (const text of bodyLines(response, touch)) {
     const line = parseJson<ReplyLine>(text);
     switch (line?.t) {
@@ -51,8 +50,7 @@ export async function readServerReply(
         break;
       case 'done': {
         const { text = '', model, toolCalls, reasoningTokens, thoughtMs } = line;
-        done = { text, model, toolCalls, reasoning, reasoningTokens, thoughtMs };
-        break;
+        return { text, model, toolCalls, reasoning, reasoningTokens, thoughtMs };
       }
       case 'error':
         throw new ApiError(
@@ -62,6 +60,5 @@ export async function readServerReply(
         );
     }
   }
-  if (done) return done;
   throw new ApiError(502, 'upstream_error', 'The answer stopped before it was complete');
 }

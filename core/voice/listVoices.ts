@@ -1,6 +1,7 @@
 import { withRoute } from '@/core/brains';
 import type { VoiceProvider } from '@/core/db';
 import {
+  answerList,
   joinUrl,
   ProviderError,
   providerGetJson,
@@ -65,7 +66,7 @@ async function elevenLabsList(provider: VoiceProvider): Promise<VoiceEntry[]> {
     { 'xi-api-key': provider.apiKey ?? '' },
     { timeoutMs: elevenLabsTimeoutMs },
   );
-  return voices.map(({ voice_id: id, name, labels }) => {
+  return answerList<ElevenLabsVoice>(voices).map(({ voice_id: id, name, labels }) => {
     const gender = labels?.gender;
     return { id, name, ...((gender === 'female' || gender === 'male') && { gender }) };
   });
