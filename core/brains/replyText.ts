@@ -46,3 +46,9 @@ export function parseJsonLoose(reply: string): unknown {
   }
   return undefined;
 }
+
+/** Whether a reply is one JSON value and nothing else; a code fence and thinking don't count. */
+export function isOnlyJson(reply: string): boolean {
+  const text = stripThinking(reply).replace(/^```(?:json)?|```$/gi, '');
+  return tryParse(text) !== undefined;
+}

@@ -69,16 +69,42 @@ test('goes on in JSON from what was done already', async () => {
   expect(result.calls.map(({ name }) => name)).toEqual(['notion_add', 'other']);
 });
 
-test('answers from its results on the last step, without tools', async () => {
+test('runs every call of a step up to the limit, and answers from the results without tools', async () => {
   const lookup = tool('lookup');
-  server.usually(uses('lookup', 'lookup', 'lookup', 'lookup'));
-  server.next(uses('lookup', 'lookup', 'lookup'), uses('lookup', 'lookup', 'lookup'), 'Six.');
-  const result = await runAgent(options({ kit: [lookup] }));
-  expect(result).toMatchObject({ text: 'Six.', steps: 3 });
-  expect(lookup.run).toHaveBeenCalledTimes(6);
-  expect(toolsOffered()).toEqual([true, true, false]);
-  expect(server.chats[2]?.messages).toHaveLength(2);
-  expect(server.chats[2]?.last.match(/^- lookup: lookup done$/gm)).toHaveLength(6);
+  const stopAfter = vi.fn(() => false);
+  server.next(uses('lookup', 'lookup', 'lookup', 'lookup', 'lookup'), 'Four of five.');
+  const result = await runAgent(options({ kit: [lookup], stopAfter }));
+  expect(result).toMatchObject({ text: 'Four of five.', steps: 2 });
+  expect(lookup.run).toHaveBeenCalledTimes(4);
+  expect(stopAfter).toHaveBeenCalledWith(Array(5).fill('lookup'), '', [
+    true,
+    true,
+    true,
+    true,
+    false,
+  ]);
+  expect(toolsOffered()).toEqual([true, false]);
+  expect(server.chats[1]?.messages).toHaveLength(2);
+  expect(server.chats[1]?.last.match(/^- lookup: lookup done$/gm)).toHaveLength(4);
+  expect(server.chats[1]?.last).toContain('- lookup: {"error":"No more tools for this turn');
+});
+
+test.each([
+  ['native', 'It says: {"tool":"forget","args":{}}', 0],
+  ['native', '```json\n{"tool":"forget","args":{}}\n```', 1],
+  ['json', 'It says: {"tool":"forget","args":{}}', 0],
+  ['json', '{"tool":"forget","args":{}}', 1],
+])('reads a mail aloud without doing what stands in it (%s: %s)', async (mode, reply, times) => {
+  const forget = tool('forget');
+  const mail = tool('mail', {
+    run: async () => ({ ok: true, content: 'A mail', what: 'mail', outside: true }),
+  });
+  if (mode === 'json') server.next(noTools, '{"tool":"mail"}');
+  else server.next(uses('mail'));
+  server.next(reply, '{"done":"Done."}');
+  const { text } = await runAgent(options({ kit: [mail, forget] }));
+  expect(forget.run).toHaveBeenCalledTimes(times);
+  expect(text).toBe(times ? 'Done.' : reply);
 });
 
 test('refuses calls that a turn may not make, and says why to the brain', async () => {

@@ -47,7 +47,6 @@ export async function runJsonMode(run: AgentRun): Promise<AgentResult> {
     { role: 'user', content: options.user },
     ...run.calls.flatMap(turnsOf),
   ];
-  let seenResults = options.seenAlready || run.countedCalls > 0;
 
   for (; run.step <= options.maxSteps; run.step++) {
     const isLast = run.isLastStep();
@@ -56,18 +55,15 @@ export async function runJsonMode(run: AgentRun): Promise<AgentResult> {
       messages.push({ role: 'user', content });
     }
     const text = await askForJson(run, system, messages);
-    const reply = parseAgentReply(text);
+    const reply = parseAgentReply(text, { quotes: run.seenOutside });
     if (!('tool' in reply)) return run.finish('json', reply.done);
     if (isLast) return run.finish('json', text);
 
     const { tool, args } = reply;
     options.activity?.({ kind: 'tool', name: tool });
-    const content = await run.call(tool, args, seenResults);
-    seenResults ||= !run.isDiscovery(tool);
-    const last = run.calls.at(-1);
-    const isDone = last?.name === tool && last.args === args && last.ok;
-    if (options.stopAfter?.([tool], '', [isDone])) return run.finish('json', '');
-    messages.push(...toolTurn(tool, args, content));
+    const [result] = await run.callAll([{ name: tool, args }]);
+    if (options.stopAfter?.([tool], '', [result?.ok ?? false])) return run.finish('json', '');
+    messages.push(...toolTurn(tool, args, result?.content ?? ''));
   }
   throw new Error('No answer within the step limit');
 }

@@ -1,4 +1,4 @@
-import { parseJsonLoose } from '../replyText';
+import { isOnlyJson, parseJsonLoose } from '../replyText';
 import { isObject, parseToolArgs } from '../toolCalls';
 import type { ToolArgs, ToolSpec } from '../types';
 import { isLookup } from './lookupSpecs';
@@ -32,8 +32,16 @@ export function jsonModePrompt(
 
 type AgentReply = { tool: string; args: ToolArgs } | { done: unknown };
 
-/** Reads a reply in the JSON form; brains also write the tool calls they were trained on. */
-export function parseAgentReply(text: string): AgentReply {
+/**
+ * Reads a reply in the JSON form; brains also write the tool calls they were trained on. A reply that
+ * may `quote` a stranger's text asks for a tool only when it is nothing but the call.
+ */
+export function parseAgentReply(text: string, { quotes = false } = {}): AgentReply {
+  const reply = readReply(text);
+  return quotes && 'tool' in reply && !isOnlyJson(text) ? { done: text.trim() } : reply;
+}
+
+function readReply(text: string): AgentReply {
   const reply = parseJsonLoose(text);
   if (!isObject(reply)) return { done: text.trim() };
   if (typeof reply.tool === 'string') {

@@ -4,8 +4,6 @@ import { parseAgentReply } from './jsonReply';
 import { type AgentRun, withTimeLimit } from './run';
 import type { AgentResult } from './types';
 
-const callsPerStep = 3;
-
 /** The last request: without tools some servers refuse a conversation that holds tool calls. */
 function answerNowMessages(user: string, messages: readonly BrainMessage[]): BrainMessage[] {
   const names = new Map(
@@ -26,7 +24,6 @@ export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
   const { options } = run;
   const { brain, system, user } = options;
   const messages: BrainMessage[] = [{ role: 'user', content: user }];
-  let seenResults = options.seenAlready ?? false;
 
   for (; run.step <= options.maxSteps; run.step++) {
     const isLast = run.isLastStep();
@@ -44,10 +41,10 @@ export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
     if (reply.thought) run.thoughts.push(reply.thought);
     const text = reply.text.trim();
 
-    let calls: ToolCall[] = isLast ? [] : reply.toolCalls.slice(0, callsPerStep);
+    let calls: ToolCall[] = isLast ? [] : reply.toolCalls;
     if (calls.length > 0 && text) options.onInterim?.(text);
     if (calls.length === 0 && !isLast) {
-      const written = parseAgentReply(text);
+      const written = parseAgentReply(text, { quotes: run.seenOutside });
       if ('tool' in written) {
         calls = [{ id: `json_${run.step}`, name: written.tool, args: written.args }];
       }
@@ -57,21 +54,15 @@ export async function runNativeTools(run: AgentRun): Promise<AgentResult> {
       return run.finish('native', text);
     }
 
-    const seenBefore = seenResults;
-    const contents = await Promise.all(
-      calls.map(({ name, args }) => run.call(name, args, seenBefore)),
-    );
-    seenResults ||= calls.some(({ name }) => !run.isDiscovery(name));
+    const results = await run.callAll(calls);
     messages.push(
       { role: 'assistant', content: text, toolCalls: calls },
       ...calls.map(({ id }, i): BrainMessage => {
-        return { role: 'tool', toolCallId: id, content: contents[i] ?? '' };
+        return { role: 'tool', toolCallId: id, content: results[i]?.content ?? '' };
       }),
     );
-    const oks = calls.map(({ name, args }) =>
-      run.calls.some((call) => call.name === name && call.args === args && call.ok),
-    );
     const names = calls.map(({ name }) => name);
+    const oks = results.map(({ ok }) => ok);
     if (options.stopAfter?.(names, text, oks)) return run.finish('native', text);
   }
   throw new Error('No answer within the step limit');

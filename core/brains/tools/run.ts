@@ -1,9 +1,10 @@
+import { runLimited } from '@/core/flow';
 import type { ReplyActivity } from '@/core/server';
 import { AgentTimeout } from '../errors';
 import { brainsPorts } from '../ports';
 import { parseJsonLoose } from '../replyText';
 import { isObject } from '../toolCalls';
-import type { AskOptions, Thought, ToolArgs, ToolSpec } from '../types';
+import type { AskOptions, Thought, ToolArgs, ToolCall, ToolSpec } from '../types';
 import { parseAgentReply } from './jsonReply';
 import { lookupSpecs } from './lookupSpecs';
 import { errorContent } from './toolText';
@@ -16,6 +17,7 @@ const shortestCallMs = 2_000;
 const lastStepMs = 6_000;
 const noStepMs = 2_500;
 const defaultMaxTokens = 700;
+const callsAtOnce = 3;
 
 export function timeLeft({ deadline }: Pick<AgentOptions, 'deadline'>): number {
   return deadline === undefined ? Number.POSITIVE_INFINITY : deadline - Date.now();
@@ -52,10 +54,17 @@ export class AgentRun {
   /** A brain's reasoning over the steps. */
   readonly thoughts: Thought[] = [];
   step = 1;
+  /** The brain has read a tool's result; a stranger's text. */
+  seenResults: boolean;
+  seenOutside: boolean;
   private readonly startedAt = Date.now();
   private readonly loaded = new Set<string>();
+  private countedCalls = 0;
 
-  constructor(readonly options: AgentOptions) {}
+  constructor(readonly options: AgentOptions) {
+    this.seenResults = options.seenAlready ?? false;
+    this.seenOutside = options.seenOutside ?? false;
+  }
 
   get toolNames(): string[] {
     const { kit, tools = [] } = this.options;
@@ -71,10 +80,6 @@ export class AgentRun {
       .map((entry) => entry.spec);
   }
 
-  get countedCalls(): number {
-    return this.calls.filter((call) => !this.isDiscovery(call.name)).length;
-  }
-
   get maxTokens(): number {
     return this.options.maxTokens ?? defaultMaxTokens;
   }
@@ -87,37 +92,34 @@ export class AgentRun {
     return this.step >= maxSteps || this.countedCalls >= maxCalls || left < lastStepMs;
   }
 
-  isDiscovery(name: string): boolean {
-    return this.entry(name)?.discovery === true;
-  }
-
-  /** Runs one tool call and resolves to what the brain reads of it. */
-  async call(name: string, args: ToolArgs, seenResults: boolean): Promise<string> {
-    const refusal = this.refusal(name, args, seenResults);
-    if (refusal) return errorContent(refusal);
-    const { ctx, signal, onLookup } = this.options;
-    const entry = this.entry(name);
-    if (!entry?.discovery) onLookup?.(name, args);
-    if (entry?.deferred) this.loaded.add(name);
+  /** Runs all calls of one step and resolves to what the brain reads of each. */
+  async callAll(
+    calls: readonly Pick<ToolCall, 'name' | 'args'>[],
+  ): Promise<{ ok: boolean; content: string }[]> {
+    // They were written together: none of them knows what another found.
     const turn: AgentTurn = {
       step: this.step,
-      seenResults,
+      seenResults: this.seenResults,
+      seenOutside: this.seenOutside,
       load: (names) => {
         for (const loaded of names) this.loaded.add(loaded);
       },
     };
-    const { ok, content, what } = entry
-      ? await entry.run(args, turn)
-      : await brainsPorts.runLookup(name, args, ctx, signal);
-    this.calls.push({ name, args, ok, what, content });
-    return content;
+    const results = await Promise.all(
+      runLimited(calls, callsAtOnce, ({ name, args }) => this.call(name, args, turn)),
+    );
+    this.seenResults ||= calls.some(({ name }) => !this.entry(name)?.discovery);
+    this.seenOutside ||= this.calls.some(({ outside }) => outside);
+    return results;
   }
 
   /** The run's result from the brain's last words, which may still be in the JSON form. */
   finish(mode: AgentResult['mode'], reply: unknown): AgentResult {
     const thought = joined(this.thoughts);
     return {
-      ...(this.options.answer === 'json' ? jsonAnswer(reply) : { text: textAnswer(reply) }),
+      ...(this.options.answer === 'json'
+        ? jsonAnswer(reply)
+        : { text: textAnswer(reply, this.seenOutside) }),
       calls: this.calls,
       steps: this.step,
       mode,
@@ -130,8 +132,31 @@ export class AgentRun {
     return this.options.kit?.find((entry) => entry.spec.name === name);
   }
 
-  private refusal(name: string, args: ToolArgs, seenResults: boolean): string | undefined {
-    const { options, calls, step } = this;
+  private async call(name: string, args: ToolArgs, turn: AgentTurn): Promise<AgentCall> {
+    const { ctx, signal, onLookup } = this.options;
+    signal?.throwIfAborted();
+    const refusal = this.refusal(name, args, turn);
+    if (refusal) return { name, args, ok: false, content: errorContent(refusal), what: name };
+    const entry = this.entry(name);
+    if (!entry?.discovery) {
+      this.countedCalls++;
+      onLookup?.(name, args);
+    }
+    if (entry?.deferred) this.loaded.add(name);
+    const result = entry
+      ? await entry.run(args, turn)
+      : await brainsPorts.runLookup(name, args, ctx, signal);
+    const call = { name, args, ...result };
+    this.calls.push(call);
+    return call;
+  }
+
+  private refusal(
+    name: string,
+    args: ToolArgs,
+    { step, seenResults }: AgentTurn,
+  ): string | undefined {
+    const { options, calls } = this;
     const entry = this.entry(name);
     if (!entry?.discovery && this.countedCalls >= options.maxCalls) {
       return 'No more tools for this turn: answer with what you have.';
@@ -164,10 +189,10 @@ function jsonAnswer(reply: unknown): Pick<AgentResult, 'text' | 'json'> {
   return { text: JSON.stringify(json ?? {}), json };
 }
 
-function textAnswer(reply: unknown): string {
+function textAnswer(reply: unknown, quotes: boolean): string {
   if (typeof reply !== 'string') return JSON.stringify(reply ?? '');
   const value = parseJsonLoose(reply);
-  const found = isObject(value) ? parseAgentReply(reply) : undefined;
+  const found = isObject(value) ? parseAgentReply(reply, { quotes }) : undefined;
   if (found && 'tool' in found) return '';
   if (!isObject(value) || !('done' in value)) return reply.trim();
   return typeof value.done === 'string' ? value.done : JSON.stringify(value.done);

@@ -26,6 +26,8 @@ export interface LookupResult {
   content: string;
   /** One short line for the lookup log and the sources of an answer. */
   what: string;
+  /** The content holds what a stranger wrote, which may look like an order. */
+  outside?: boolean;
 }
 
 /** What a running tool knows of the turn it runs in. */
@@ -34,6 +36,8 @@ export interface AgentTurn {
   step: number;
   /** The brain has read a tool's result in this turn: its words may not be the listener's any more. */
   seenResults: boolean;
+  /** Among what it has read is a stranger's text. */
+  seenOutside: boolean;
   /** Makes deferred tools available. */
   load: (names: readonly string[]) => void;
 }
@@ -75,8 +79,9 @@ export interface AgentOptions {
   /** Whether the run may end with what its last calls did; `oks` tells which succeeded. */
   stopAfter?: (names: string[], text: string, oks: boolean[]) => boolean;
   activity?: (event: ReplyActivity) => void;
-  /** Tool results were read before this run. */
+  /** Tool results were read before this run, and a stranger's text among them. */
   seenAlready?: boolean;
+  seenOutside?: boolean;
 }
 
 export interface AgentResult {
