@@ -30,7 +30,7 @@ const signedOutTexts: Record<string, string> = {
 
 /** Keeps sync, Your devices, toasts and the first screen in step with the account. */
 export function startSession(): () => void {
-  account.auth.listenLinks();
+  account.auth.listenLinks(whenSessionReady);
   listenNotionLinks(whenSessionReady);
 
   const stops = [
@@ -56,6 +56,7 @@ export function startSession(): () => void {
 async function firstSession(): Promise<void> {
   if (!serverClient.config) await serverClient.probe();
   const session = await account.auth.restore();
+  account.auth.followTabs();
   const { config, available } = serverClient;
   sessionStore.setState({ ready: true, session, config, available });
   showSignedOutNotice();
@@ -158,10 +159,15 @@ export function showSignInResult(session: AccountSession | undefined): void {
   if (error !== undefined) {
     // That screen shows the error itself.
     if (path === '/sign-in') return;
-    toast.error('Sign-in did not finish', account.auth.errorText(error));
+    void showSignInError(error);
   }
   const left = new URLSearchParams(rest).toString();
   navigate(left ? `${path}?${left}` : path, { replace: true });
+}
+
+async function showSignInError(code: string): Promise<void> {
+  const { signInErrorText } = await import('@/core/account/auth/errorTexts');
+  toast.error('Sign-in did not finish', signInErrorText(code));
 }
 
 let routing = 0;

@@ -1,10 +1,11 @@
 import { answerFromSite } from '../scripts/site';
-import { type Peer, type Reply, type Routes, startPeer } from './peer';
+import { type Peer, type Routes, refusal, startPeer } from './peer';
+import { secretRoutes } from './secrets';
+import { ownerRoutes } from './serverOwner';
+import { accountRoutes } from './signIn';
+import { Users } from './users';
 
-export const refusal = (status: number, code: string, message: string): Reply => ({
-  status,
-  json: { error: { code, message } },
-});
+export { refusal };
 
 /** What the server says of itself; a test changes it in place. */
 export interface ServerFacts {
@@ -20,6 +21,10 @@ export interface ServerFacts {
 
 export interface AccountServer extends Peer {
   facts: ServerFacts;
+  /** Who has an account; a test may add some. */
+  users: Users;
+  /** The keys that were handed over, by "<user id> <reference>". */
+  secrets: Map<string, string>;
 }
 
 /**
@@ -39,9 +44,13 @@ export async function startAccountServer(
     serverLibrary: false,
   };
   const { appDir } = options;
+  const users = new Users();
+  const secrets = new Map<string, string>();
   const peer = await startPeer(
     {
-      ...options.routes,
+      ...accountRoutes(users, facts),
+      ...secretRoutes(users, secrets),
+      ...ownerRoutes(users),
       'GET /api/config': () => ({ json: facts }),
       'GET /api/health': () => ({ json: { ok: true, version: facts.version } }),
       '* /api/*': () => refusal(404, 'not_found', 'No such path'),
@@ -56,5 +65,6 @@ export async function startAccountServer(
       rest: appDir ? (request, response) => answerFromSite(appDir, request, response) : undefined,
     },
   );
-  return Object.assign(peer, { facts });
+  if (options.routes) peer.add(options.routes);
+  return Object.assign(peer, { facts, users, secrets });
 }

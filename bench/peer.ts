@@ -23,6 +23,11 @@ export interface Reply {
   stream?: AsyncIterable<string | Uint8Array>;
 }
 
+export const refusal = (status: number, code: string, message: string): Reply => ({
+  status,
+  json: { error: { code, message } },
+});
+
 export type Answer = (call: Call) => Reply | Promise<Reply>;
 
 /** Answers by "METHOD /path/:name", the first match first; a last "*" takes any rest. */

@@ -30,3 +30,6 @@ export const useServerReady = (): boolean =>
 /** The account screens' rule: the online service wants a confirmed address before anything else. */
 export const needsSignIn = ({ ready, session, config }: SessionState): boolean =>
   ready && config?.edition === 'online' && !session?.user.emailVerified;
+
+/** Whether the listener has put off the question about this device's records. */
+export const joinQuestionStore = createStore(() => ({ hidden: false }));

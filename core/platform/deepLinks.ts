@@ -10,6 +10,24 @@ let queue: string[] = [];
 let last = { link: '', at: 0 };
 let attached = false;
 
+export interface AppLink {
+  /** "tembrel", unless the server has an app of its own. */
+  scheme: string;
+  /** What the link is for: "auth". Browsers differ in whether that is its host or its path. */
+  target: string;
+  query: URLSearchParams;
+}
+
+export function readAppLink(link: string): AppLink | undefined {
+  if (!URL.canParse(link)) return undefined;
+  const { protocol, host, pathname, searchParams } = new URL(link);
+  return {
+    scheme: protocol.slice(0, -1),
+    target: host || pathname.replace(/^\/+/, ''),
+    query: searchParams,
+  };
+}
+
 export function onDeepLink(handler: LinkHandler): () => void {
   handlers.add(handler);
   const waiting = queue;

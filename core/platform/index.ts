@@ -1,7 +1,7 @@
 export { onAppResume, onAppWake } from './appEvents';
 export { audioFocus } from './audioFocus';
 export { base64Decode, base64Encode } from './base64';
-export { onDeepLink } from './deepLinks';
+export { type AppLink, onDeepLink, readAppLink } from './deepLinks';
 export type * from './desktop';
 export { deviceStatus, openAppSettings, requestNotifications } from './deviceSettings';
 export {

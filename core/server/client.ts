@@ -26,6 +26,7 @@ export interface SessionUser {
   email?: string;
   emailVerified?: boolean;
   avatarUrl?: string;
+  hasPassword?: boolean;
   admin?: boolean;
   serverOwner?: boolean;
   identities?: { provider: string; label?: string; scopes?: string[] }[];

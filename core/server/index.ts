@@ -5,7 +5,7 @@ export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverV
 export { ApiError, isOfflineError, isTimeout } from './apiError';
 export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';
 export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream';
-export type { AccountSession, ServerConfig, SessionUser } from './client';
+export type { AccountSession, ServerClient, ServerConfig, SessionUser } from './client';
 export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
 export {
   type GoogleWatch,
@@ -32,7 +32,7 @@ export {
   notionClient,
   notionErrorText,
 } from './notion';
-export { makePkce } from './pkce';
+export { makePkce, storePkce, takePkce } from './pkce';
 export {
   joinUrl,
   type ProviderOptions,

@@ -1,10 +1,10 @@
-import { db, deleteKv, getKv, putKv } from '@/core/db';
+import { deleteKv } from '@/core/db';
 import { createEmitter } from '@/core/flow';
-import { isDesktop, isNative, onDeepLink, openForSignIn } from '@/core/platform';
+import { isDesktop, isNative, onDeepLink, openForSignIn, readAppLink } from '@/core/platform';
 import { apiRequest, serverClient } from './account';
 import { ApiError } from './apiError';
 import { queryOf } from './google';
-import { makePkce } from './pkce';
+import { storePkce, takePkce } from './pkce';
 
 export interface NotionPage {
   id: string;
@@ -67,7 +67,6 @@ export interface NotionChange {
 export const notionCacheKey = 'notion:context';
 
 const pkceKey = 'notion:pkce';
-const pkceMs = 600_000;
 
 const events = createEmitter<{ change: NotionChange }>();
 
@@ -92,8 +91,7 @@ export const notionClient = {
       else location.assign(url);
       return;
     }
-    const { verifier, challenge } = await makePkce();
-    await putKv(pkceKey, { verifier, at: Date.now() });
+    const challenge = await storePkce(pkceKey);
     listenNotionLinks();
     const { url } = await start({ app: true, cc: challenge });
     await openForSignIn(url);
@@ -155,31 +153,22 @@ export function listenNotionLinks(wait?: () => Promise<unknown>): void {
   });
 }
 
-function isNotionLink(url: URL): boolean {
-  return url.host === 'notion' || url.pathname.replace(/^\/+/, '') === 'notion';
-}
-
 /** Ends a connect that came back by an app link; false for any other link. */
 export async function finishNotionLink(link: string): Promise<boolean> {
-  const url = URL.canParse(link) ? new URL(link) : undefined;
-  if (!url || !isNotionLink(url)) return false;
-  const refusal = url.searchParams.get('error');
-  const code = url.searchParams.get('code');
-  // Taken out with one step, so that a link can be used once only.
-  const pending = await db.transaction('rw', db.kv, async () => {
-    const record = await getKv<{ verifier: string; at: number }>(pkceKey);
-    await deleteKv(pkceKey);
-    return record?.value;
-  });
+  const { target, query } = readAppLink(link) ?? {};
+  if (target !== 'notion' || !query) return false;
+  const refusal = query.get('error');
+  const code = query.get('code');
+  const verifier = await takePkce(pkceKey);
   const fail = (reason: string) =>
     events.emit('change', { error: notionErrorText(reason), code: reason, link: true });
 
   if (refusal || !code) fail(refusal || 'state_invalid');
-  else if (!pending || Date.now() - pending.at > pkceMs) fail('code_invalid');
+  else if (!verifier) fail('code_invalid');
   else {
     try {
       await beforeFinish();
-      await apiRequest('POST', '/api/notion/finish', { code, verifier: pending.verifier });
+      await apiRequest('POST', '/api/notion/finish', { code, verifier });
       events.emit('change', { connected: true, link: true });
     } catch (error) {
       if (error instanceof ApiError) fail(error.code);
