@@ -8,18 +8,19 @@ import {
   tracksById,
 } from '@/core/music';
 import { isRemoteDeviceAvailable, player } from '@/core/player';
+import { plainTitle, spokenArtist } from '../plan/songNames';
 import { isEverydayTitle, type SongWords } from './parseSong';
 import { isSong } from './reach';
-import { isVagueRequest } from './requestWords';
+import { isVagueRequest, namesSongBeside } from './requestWords';
 import { names, songText } from './songText';
 
 /** The least that a title counts. */
 const enough = 5;
 
-const artistText = oncePerName(songText);
-const songKeys = oncePer(({ title, artist }: Track) => ({
-  title: songText(title),
-  artist: artistText(artist),
+const artistText = oncePerName((artist) => songText(spokenArtist({ artist })));
+const songKeys = oncePer((track: Track) => ({
+  title: songText(plainTitle(track)),
+  artist: artistText(track.artist),
 }));
 
 export const titleKey = (track: Track): string => songKeys(track).title;
@@ -27,6 +28,16 @@ export const titleKey = (track: Track): string => songKeys(track).title;
 /** The words that tell titles apart. */
 const tellingWords = (text: string) =>
   text.split(' ').filter((word) => word.length > 1 || /\p{N}/u.test(word));
+
+/** "Harbor" is "Harbour", and "light" may have been "lights": one letter more, less or another. */
+function soundsLike(a: string, b: string): boolean {
+  if (Math.min(a.length, b.length) < 4 || Math.abs(a.length - b.length) > 1) return false;
+  let start = 0;
+  while (start < a.length && a[start] === b[start]) start++;
+  return [a.slice(start + 1), a.slice(start)].some((rest) =>
+    [b.slice(start + 1), b.slice(start)].includes(rest),
+  );
+}
 
 /** How well songs fit the words of a request: 0 for not at all. */
 export function songScorer({ query, said }: SongWords): (track: Track) => number {
@@ -36,15 +47,20 @@ export function songScorer({ query, said }: SongWords): (track: Track) => number
   return (track) => {
     const { title, artist } = songKeys(track);
     const byArtist = names(said, artist);
-    return titleScore(title, byArtist) + (byArtist ? 5 : 0);
+    const fit = titleScore(title, byArtist);
+    // Another song of the artist is not the one they asked for.
+    if (!fit && byArtist && namesSongBeside(query, artist)) return 0;
+    return fit + (byArtist ? 5 : 0);
   };
 
   function titleScore(title: string, byArtist: boolean): number {
     if (names(said, title) && (byArtist || title === said || !isEverydayTitle(title)))
       return 10 + title.length / 10;
     const words = tellingWords(title);
-    const found = words.filter((word) => asked.has(word)).length;
-    return found >= Math.max(2, 0.75 * words.length) ? 6 + found : 0;
+    const heard = (word: string) =>
+      asked.has(word) || (byArtist && [...asked].some((said) => soundsLike(said, word)));
+    const found = words.filter(heard).length;
+    return found >= Math.max(byArtist ? 1 : 2, 0.75 * words.length) ? 6 + found : 0;
   }
 }
 

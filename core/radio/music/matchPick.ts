@@ -9,6 +9,7 @@ import {
 } from '@/core/music';
 import { songScorer, titleKey } from './findSong';
 import type { FocusAsk } from './parseFocus';
+import { namesSongBeside } from './requestWords';
 import { names, songText } from './songText';
 
 export type PickMatch =
@@ -98,7 +99,7 @@ function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | '
     consider(10 + key.length / 10 + (byArtist ? 5 : 0) + (hint === 'album' ? 3 : 0), pick);
   }
   for (const [key, name] of artistsOf(tracks))
-    if (names(query, key))
+    if (names(query, key) && !namesSongBeside(query, key))
       consider(9 + key.length / 10 + (hint === 'artist' ? 3 : 0), { kind: 'artist', name });
   return best.found;
 }

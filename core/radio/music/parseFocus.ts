@@ -5,6 +5,7 @@ import {
   albumWords,
   artistWords,
   beforeFocus,
+  findVerb,
   focusVerbs,
   isVagueRequest,
   onlyWords,
@@ -26,7 +27,7 @@ export interface FocusAsk {
 /** A request for some artists or albums, or back to the whole station. */
 export type PlayRequest = { kind: 'clear' } | FocusAsk;
 
-const verb = wordRegex(focusVerbs);
+const verbs = wordRegex(focusVerbs, 'g');
 const only = wordRegex(onlyWords);
 const adding = wordRegex(addingWords);
 /** "Only play Dusk", not "only if you like". */
@@ -36,17 +37,24 @@ const trim = trimmer(beforeFocus, afterFocus);
 const preposition = /^(?:by|from|on) /;
 const leadingLabel = /^(?:the )?(?:album|record|lp|artist|band|singer)(?: called| named)? /;
 const trailingLabel = / (?:album|record|lp)$/;
+const refuses = /^\W*(?:please\s+)?(?:don't|dont|do not|never|stop|no more)(?!\p{L})/iu;
+const song =
+  /^(?!(?:the )?(?:album|record|lp|artist|band|singer) ).*(?<!\S)(?:song|track|tune)(?!\S)/;
+const ofAlbum = /. (?:from|off|on) (?:\w+ )?(?:album|record|lp) /;
 
 export function parsePlayRequest(words: string, intent = false): PlayRequest | undefined {
   const text = straightQuotes(words);
   if (asksForEverything(text)) return { kind: 'clear' };
-  const asked = verb.exec(text);
+  const asked = findVerb(text, verbs);
+  if (!asked && refuses.test(text)) return undefined;
   const saysOnly = beginsWithOnly.test(text) || (!!asked && only.test(text));
   if (!asked && !saysOnly && !intent) return undefined;
 
   const start = asked ?? (saysOnly ? only.exec(text) : null);
   const behind = start ? text.slice(start.index + start[0].length) : text;
   const named = songText(trim(behind)).replace(preposition, '');
+  // "That song by Dusk", "Low Tide from the album Coast": no reason to play nothing else of theirs.
+  if (song.test(songText(behind)) || ofAlbum.test(named)) return undefined;
   const bare = named.replace(leadingLabel, '').replace(trailingLabel, '').replace(preposition, '');
   const query = bare || named;
   const tooLong = !asked && !intent && query.split(' ').length > 5;

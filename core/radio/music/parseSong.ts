@@ -1,5 +1,5 @@
 import { isQuestionNotRequest, wordRegex } from '@/core/text';
-import { afterSong, beforeSong, isVagueRequest, songVerbs } from './requestWords';
+import { afterSong, beforeSong, findVerb, isVagueRequest, songVerbs } from './requestWords';
 import { songText, straightQuotes, trimmer } from './songText';
 
 export interface SongWords {
@@ -9,14 +9,14 @@ export interface SongWords {
   said: string;
 }
 
-const verb = wordRegex(songVerbs);
+const verbs = wordRegex(songVerbs, 'g');
 const trim = trimmer(beforeSong, afterSong);
 const preposition = /^(?:by|from) /;
 
 /** The whole text counts where it has no "play". */
 export function readSongWords(words: string): SongWords {
   const text = straightQuotes(words);
-  const found = verb.exec(text);
+  const found = findVerb(text, verbs);
   const behind = found ? text.slice(found.index + found[0].length) : text;
   return { query: songText(trim(behind)).replace(preposition, ''), said: songText(behind) };
 }
@@ -24,7 +24,8 @@ export function readSongWords(words: string): SongWords {
 /** Nothing when the words do not ask to play something. */
 export function parseSongRequest(words: string): SongWords | undefined {
   const song = readSongWords(words);
-  return verb.test(words) && !isQuestionNotRequest(words, song.query) ? song : undefined;
+  const asks = findVerb(straightQuotes(words), verbs);
+  return asks && !isQuestionNotRequest(words, song.query) ? song : undefined;
 }
 
 /** "Please", "Again" or "Happy" name their song only together with the artist. */

@@ -22,6 +22,21 @@ const politeWords = [
   ...['пожалуйста', 'maybe', 'next', 'now', 'right now', 'after this', 'again'],
 ];
 
+const refusal = new RegExp(
+  `${wordRegex(["don't", 'dont', 'do not', 'never', 'stop', 'não', 'ne']).source}(?:\\s+(?:${[
+    ...['you', 'ever', 'even', 'just', 'please', 'want', 'wanna', 'need', 'like', 'to', 'let'],
+    ...['me', 'us', 'it', 'them', 'when', 'play', 'put on', 'hear', 'queue', 'request'],
+  ].join('|')}))*\\s+$`,
+  'iu',
+);
+
+/** The first of the verbs that asks for something: "don't play Halo, play Low Tide". */
+export function findVerb(text: string, verbs: RegExp): RegExpExecArray | undefined {
+  for (const found of text.matchAll(verbs))
+    if (!refusal.test(text.slice(0, found.index))) return found;
+  return undefined;
+}
+
 /** What comes between the verb and the title. "Let's" is not here: it begins titles. */
 export const beforeSong = [
   ...songVerbs,
@@ -39,9 +54,12 @@ export const afterSong = [
   ...['for me', 'for us', 'one more time', 'right', 'just'],
 ];
 
+const moods =
+  'upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|music|songs?|tunes?|ones?';
 /** A mood or a manner: it names no song. */
-const vague =
-  /^(?:(?:more|an?|something|some|really|very|super|kinda|bit) )*(?:upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|music|songs?|tunes?)(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$/;
+const vague = new RegExp(
+  `^(?:(?:more|an?|something|some|really|very|super|kinda|bit) )*(?:${moods})(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$`,
+);
 
 /** Of a song text. */
 export const isVagueRequest = (query: string): boolean => !query || vague.test(query);
@@ -74,3 +92,21 @@ export const beforeFocus = [
   'i want',
 ];
 export const afterFocus = [...afterSong, ...onlyWords, ...addingWords, ...musicWords];
+
+/** What one says around an artist's name without naming a song. */
+const aroundArtist = new RegExp(
+  `(?<= )(?:${moods}|an?|the|that|this|those|some|any|more|another|radio|mix|all|something|everything|tracks?|stuff|by|from|of|with|about|album|record|lp|artist|band|singer|called|named|early|earlier|late|later|newer|live|acoustic|best|greatest|hits?|favou?rites?|great|my|our|your|really|just|only) `,
+  'g',
+);
+const circumstance =
+  /^ (?:while|until|till|for|during|in|on|at|to|all|this|as|when|because|since|and|or|then|instead|first|today|tonight) .*/;
+
+/** "Halo by Nia Oak" and "that Nia Oak song about the rain" mean one song; both are song texts. */
+export function namesSongBeside(query: string, artist: string): boolean {
+  const [before = ' ', after = ' '] = ` ${query} `
+    .split(` ${artist} `, 2)
+    .map((part) => `${part} `);
+  return [before, ` ${after}`.replace(circumstance, ' ')].some(
+    (part) => part.replace(aroundArtist, '').trim() !== '',
+  );
+}

@@ -1,5 +1,8 @@
 import { wordRegex } from '@/core/text';
 
+/** "R.E.M." and "R E M" are what one says for REM. */
+const initials = /(?<![\p{L}\p{N}])\p{L}(?:[. ]\p{L}){2,}(?![\p{L}\p{N}])/gu;
+
 /**
  * How titles and names are compared with what someone said: without accents, case, marks and what
  * stands in brackets. An apostrophe leaves no gap, since speech recognition drops it.
@@ -10,6 +13,7 @@ export function songText(text: string): string {
     .normalize('NFD')
     .replace(/[\u0300-\u036f]|['‘’]/g, '')
     .replace(/\([^)]*\)|\[[^\]]*\]/g, ' ')
+    .replace(initials, (letters) => letters.replace(/[. ]/g, ''))
     .replaceAll('&', ' and ')
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .normalize('NFC')

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { song } from '../fixture';
-import { hereIs } from './songNames';
+import { hereIs, namesSong } from './songNames';
 
 test.each([
   ['Hello!', 'AC/DC', 'Hello by AC/DC.'],
@@ -9,6 +9,24 @@ test.each([
   ['Live Wire (Where We Live) [2011 Remaster]', 'Dusk', 'Live Wire (Where We Live) by Dusk.'],
   ['?', '', '?'],
   ['Y.M.C.A.', 'M.I.A.', 'Y.M.C.A. by M.I.A.'],
+  ['Here Comes the Sun - Remastered 2009', 'The Beatles', 'Here Comes the Sun by The Beatles.'],
+  ['Nia Oak - Low Tide (Official Video) [HD]', 'Nia Oak', 'Low Tide by Nia Oak.'],
+  ['03 - low tide [320kbps]', 'Various Artists', 'low tide.'],
+  ['07_low_tide.mp3', 'Unknown artist', 'low tide.'],
+  ['7 Rings', 'Lanterns, The', '7 Rings by The Lanterns.'],
+  ['99 Problems | Official Lyric Video', 'DuskVEVO', '99 Problems by Dusk.'],
+  ['1979', 'Dusk', '1979 by Dusk.'],
+  ['Video Killed the Radio Star', 'Dusk', 'Video Killed the Radio Star by Dusk.'],
 ])('"%s" by "%s" out loud', (title, artist, said) => {
   expect(hereIs(song(title, artist))).toBe(`Here's ${said}`);
+});
+
+test.each([
+  ['What a lovely morning.', 'Love', false],
+  ['This is Love.', 'Love', true],
+  ['Enough said: vale and rook!', 'Vale & Rook', true],
+  ['Here comes Live Wire.', 'Live Wire (Where We Live)', true],
+  ['Anything.', '', true],
+])('"%s" announces "%s": %s', (text, title, expected) => {
+  expect(namesSong(text, song(title))).toBe(expected);
 });

@@ -2,47 +2,83 @@ import type { SongSummary } from '@/core/db';
 import { holdsName } from '../parse/plainWords';
 import { endsSentence } from './sentences';
 
+type Named = Pick<SongSummary, 'title' | 'artist'>;
+
 const words = (text: string) =>
   text
     .normalize('NFKC')
     .toLowerCase()
+    .replaceAll('&', ' and ')
     .replace(/[^\p{L}\p{M}\p{N}]+/gu, ' ')
     .trim();
 
-const pressing = '(?:remaster|version|edit|mono|stereo|deluxe|bonus track|explicit|feat\\b|ft\\b)';
+/** What stands beside a title for collectors, shops and players. */
+const technical = [
+  ...['remaster', 'version', 'edit\\b', 'mono', 'stereo', 'deluxe', 'bonus track', 'explicit'],
+  ...['feat\\b', 'ft\\b', 'official', 'lyrics?\\b', 'video', 'audio\\b', 'visuali[sz]er'],
+  ...['h[dq]\\b', '4k\\b', 'flac\\b', 'mp3\\b', 'free download', 'out now', 'www\\b'],
+].join('|');
+const note = `(?:\\b(?:${technical})|\\d\\s?(?:kbps|kbit|khz|bit)\\b)`;
 const live = 'live(?: (?:at|in|from|on)\\b|(?=[)\\]]|$))';
-const pressingNote = new RegExp(
+const notes = new RegExp(
   [
-    `\\s*[([](?:[^()[\\]]*\\b${pressing}|${live})[^()[\\]]*[)\\]]`,
-    `\\s+[-–]\\s+(?:[^-–]*\\b${pressing}|${live}).*$`,
+    `\\s*[([](?:[^()[\\]]*${note}|${live})[^()[\\]]*[)\\]]`,
+    `\\s+[-–|]\\s+(?:[^-–|]*${note}|${live}).*$`,
+    '\\s+(?:official|lyrics?) (?:\\w+ )?(?:video|audio)$|\\s+\\d{2,4} ?kbps$|\\s+h[dq]$',
+    '\\.(?:mp3|flac|m4a|ogg|opus|wav)$',
   ].join('|'),
   'gi',
 );
+/** "03 Low Tide" and "3. Low Tide", but not "7 Rings". */
+const trackNumber =
+  /^(?:\d{1,2}[-.])?(?:0\d(?:\s*[-–.)]\s*|\s+)|\d{1,3}(?:\s+[-–]\s+|[.)]\s+))(?=.*\p{L})/u;
 
-/** No host says "Remastered 2011". */
-export const plainTitle = (title: string) => title.replace(pressingNote, '').trim() || title;
+/** A title without what no host says: "Remastered 2011", the file's quality, its artist again. */
+export function plainTitle({ title, artist }: Named): string {
+  const spaced = /\s/.test(title) ? title : title.replaceAll('_', ' ');
+  const name = spaced.trim().replace(trackNumber, '');
+  const prefix = `${artist} - `.toLowerCase();
+  const own = artist && name.toLowerCase().startsWith(prefix) ? name.slice(prefix.length) : name;
+  return own.replace(notes, '').trim() || title;
+}
 
 /** "Hello!" must not end the sentence it stands in; "Y.M.C.A." doesn't. */
-export const spokenTitle = (title: string) => {
-  const plain = plainTitle(title);
+export const spokenTitle = (song: Named): string => {
+  const plain = plainTitle(song);
   return plain.replace(/^[\s.…]+|(?<!\.\p{L})[\s.…!?]+$/gu, '') || plain;
 };
 
-/** Guests are for the sleeve: "by Nia Oak feat. Dusk" stumbles out loud. Little Feat is a band. */
-export const spokenArtist = (artist: string) =>
-  artist.replace(/\s*[([]?\b(?:[Ff](?:ea)?t\.|feat|ft|[Ff]eaturing)\s+\S.*$/, '').trim() || artist;
+const nobody = /^\W*(?:various(?: artists?)?|unknown(?: artist)?|v\.?a\.?)\W*$/i;
 
-export const songNames = (song?: Pick<SongSummary, 'title' | 'artist'>): string[] =>
-  song ? [spokenTitle(song.title), spokenArtist(song.artist)] : [];
+/**
+ * Who a song is by, as one says it; empty when nobody knows. Guests are for the sleeve: "by Nia Oak
+ * feat. Dusk" stumbles out loud. Little Feat is a band.
+ */
+export function spokenArtist({ artist }: Pick<Named, 'artist'>): string {
+  if (nobody.test(artist)) return '';
+  const main = artist
+    .replace(/\s*[([]?\b(?:[Ff](?:ea)?t\.|feat|ft|[Ff]eaturing)\s+\S.*$/, '')
+    .replace(/\s+-\s+Topic$|\s*VEVO$/, '')
+    .replace(/^([^,]+), The$/i, 'The $1')
+    .trim();
+  return main || artist;
+}
+
+export const songNames = (song?: Named): string[] =>
+  song ? [spokenTitle(song), spokenArtist(song)] : [];
 
 /** Whether a text holds a name as whole words. */
 export const mentions = (text: string, name: string) => holdsName(words(text), words(name));
 
-/** A song without a title has nothing to name, so every text names it. */
-export const namesSong = (text: string, { title }: Pick<SongSummary, 'title'>) =>
-  words(text).includes(words(spokenTitle(title)));
+/** Whether a text says which song comes; one without a title has nothing to say. */
+export function namesSong(text: string, song: Named): boolean {
+  const title = spokenTitle(song);
+  const short = title.replace(/\s*\([^()]*\)\s*/g, ' ');
+  return !words(title) || mentions(text, title) || mentions(text, short);
+}
 
-export const hereIs = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) => {
-  const song = `${spokenTitle(title)}${artist ? ` by ${spokenArtist(artist)}` : ''}`;
-  return `Here's ${song}${endsSentence(song) ? '' : '.'}`;
-};
+export function hereIs(song: Named): string {
+  const artist = spokenArtist(song);
+  const named = `${spokenTitle(song)}${artist && ` by ${artist}`}`;
+  return `Here's ${named}${endsSentence(named) ? '' : '.'}`;
+}

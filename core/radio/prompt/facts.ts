@@ -11,8 +11,10 @@ import { plainTitle, spokenArtist } from '../plan/songNames';
 import type { BreakPacket, BreakPlan } from '../types';
 import { segmentFacts } from './segmentFacts';
 
-export const songLabel = ({ title, artist }: Pick<SongSummary, 'title' | 'artist'>) =>
-  `"${plainTitle(title)}"${artist ? ` by ${spokenArtist(artist)}` : ''}`;
+export function songLabel(song: Pick<SongSummary, 'title' | 'artist'>): string {
+  const artist = spokenArtist(song);
+  return `"${plainTitle(song)}"${artist && ` by ${artist}`}`;
+}
 
 function requestFact(plan: BreakPlan, packet: BreakPacket): string {
   const { request, kind } = plan;

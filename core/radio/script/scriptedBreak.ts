@@ -34,7 +34,7 @@ const intros: SongLines = {
 };
 
 function nameSong(
-  { title, artist }: SongSummary,
+  summary: SongSummary,
   templates: SongLines,
   { energy }: Host,
   picker: PhrasePicker,
@@ -45,8 +45,8 @@ function nameSong(
       : energy <= 2 && picker.chance(0.5)
         ? templates.low
         : templates.even;
-  const song = { song: spokenTitle(title), artist: spokenArtist(artist) };
-  if (!artist) return picker.pick(templates.title, song);
+  const song = { song: spokenTitle(summary), artist: spokenArtist(summary) };
+  if (!song.artist) return picker.pick(templates.title, song);
   // There are few lines for a mood, and they stand out when they come again.
   return picker.pick(picker.fresh(mood, song).length ? mood : templates.even, song);
 }
@@ -61,8 +61,9 @@ function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicke
   const answer = () => {
     if (found && requestIsNext(plan, packet)) return picker.pick(lines.requestNextLines);
     if (found) {
-      const by = found.artist ? ` by ${spokenArtist(found.artist)}` : '';
-      return picker.pick(lines.requestFoundLines, { song: spokenTitle(found.title), by });
+      const artist = spokenArtist(found);
+      const by = artist && ` by ${artist}`;
+      return picker.pick(lines.requestFoundLines, { song: spokenTitle(found), by });
     }
     return offline
       ? songOnOfflineDeviceText(offline)
