@@ -1,4 +1,5 @@
 import { getKv, type KvRecord, putKv } from '@/core/db';
+import { perAccount } from '@/core/server';
 import { errorMessage } from '@/core/text';
 
 export interface SourceStatus {
@@ -18,18 +19,21 @@ export interface CachedValue<Value> {
   error?: string;
 }
 
-const statuses = new Map<string, SourceStatus>();
-const running = new Map<string, Promise<CachedValue<unknown>>>();
+/** Most sources are read by the account server, under the same keys for every account. */
+const sources = perAccount(() => ({
+  statuses: new Map<string, SourceStatus>(),
+  running: new Map<string, Promise<CachedValue<unknown>>>(),
+}));
 
 const stored = <Value>(key: string): Promise<KvRecord<Value> | undefined> =>
   getKv<Value>(key).catch(() => undefined);
 
 /** How the last try to read a source went. */
 export async function sourceStatus(key: string): Promise<SourceStatus> {
-  return statuses.get(key) ?? { fetchedAt: (await stored(key))?.fetchedAt };
+  return sources().statuses.get(key) ?? { fetchedAt: (await stored(key))?.fetchedAt };
 }
 
-export const forgetStatus = (key: string): void => void statuses.delete(key);
+export const forgetStatus = (key: string): void => void sources().statuses.delete(key);
 
 /** The kept value while it is young enough, else a new one; the last good one when that fails. */
 export async function cachedFetch<Value>(
@@ -41,6 +45,7 @@ export async function cachedFetch<Value>(
   const record = await stored<Value>(key);
   if (record && now - record.fetchedAt < maxAgeMs)
     return { value: record.value, fetchedAt: record.fetchedAt, stale: false };
+  const { running } = sources();
   // A source slower than a break's patience is still on its way when the next one asks.
   const sharing = maxAgeMs > 0 ? running.get(key) : undefined;
   if (sharing) return sharing as Promise<CachedValue<Value>>;
@@ -57,6 +62,7 @@ async function load<Value>(
   record: KvRecord<Value> | undefined,
   now: number,
 ): Promise<CachedValue<Value>> {
+  const { statuses } = sources();
   try {
     const value = await loader();
     await putKv(key, value, now).catch(() => {});

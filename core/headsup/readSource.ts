@@ -1,13 +1,19 @@
 import { isNative } from '@/core/platform';
-import { googleApi, isTimeout, platformFetch, serverClient } from '@/core/server';
+import { googleApi, isTimeout, perAccount, platformFetch, serverClient } from '@/core/server';
 
 const readTimeoutMs = 12_000;
 const pieceBytes = 256 * 1024;
 
+const account = perAccount(() => ({}));
+
 /** A source that only the account server can read. */
 export async function fromServer<Answer>(ask: () => Promise<Answer>): Promise<Answer> {
   if (!serverClient.ready) throw new Error('offline');
-  return ask();
+  const asked = account();
+  const answer = await ask();
+  // Somebody else's mail by now.
+  if (asked !== account()) throw new Error('offline');
+  return answer;
 }
 
 /** Whether feeds of other sites can be read here at all. */

@@ -1,5 +1,5 @@
 import { getSettings, type Station } from '@/core/db';
-import type { CalendarEvent } from '@/core/server';
+import { type CalendarEvent, serverClient } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import { DayChanges } from './dayChanges';
 import { enrichHeadsUp } from './hostNote';
@@ -76,6 +76,11 @@ export class HeadsUpWatch {
     this.#run?.reminders.clear();
     this.#run = undefined;
     this.#status = { ...this.#status, on: false, nextAt: undefined };
+  }
+
+  /** Compares with nothing that was seen before: another account has other mail and meetings. */
+  startOver(): void {
+    if (this.#run) this.start(this.#run.station, this.#run.hooks);
   }
 
   /** Checks now; a check that is under way counts. */
@@ -160,3 +165,4 @@ export class HeadsUpWatch {
 }
 
 export const headsUpWatch = new HeadsUpWatch();
+serverClient.on('switched', () => headsUpWatch.startOver());

@@ -1,6 +1,6 @@
 import { getBlob, type Track, type TrackSource } from '@/core/db';
 import { DeviceOfflineError, deviceOfflineText } from '@/core/player';
-import { serverLibrary } from '@/core/server';
+import { perAccount, serverLibrary } from '@/core/server';
 import { musicPorts } from './ports';
 
 export const serverArtPrefix = 'srv-art:';
@@ -56,14 +56,15 @@ export const songUrl = (track: Track): Promise<string> =>
   (musicPorts.songUrls[track.source] ?? songUrls[track.source])(track);
 
 /** The list of the server's songs brings the key that its addresses need. */
-let keyFetch: Promise<unknown> | undefined;
+const keyFetch = perAccount((): { running?: Promise<unknown> } => ({}));
 
 async function withKey(address: () => string): Promise<string> {
   if (!address().includes('?k=')) {
-    keyFetch ??= serverLibrary.tracks().catch(() => {
-      keyFetch = undefined;
+    const fetch = keyFetch();
+    fetch.running ??= serverLibrary.tracks().catch(() => {
+      fetch.running = undefined;
     });
-    await keyFetch;
+    await fetch.running;
   }
   return address();
 }

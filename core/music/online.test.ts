@@ -2,7 +2,7 @@ import { afterAll, beforeAll, beforeEach, expect, it } from 'vitest';
 import { type AccountServer, startAccountServer } from '@/bench/account';
 import { type Peer, startPeer } from '@/bench/peer';
 import { addTracks, db, getTrack, listTracks } from '@/core/db';
-import { serverClient } from '@/core/server';
+import { serverClient, serverLibrary } from '@/core/server';
 import { artworkUrl, songUrl } from './addresses';
 import { aSong } from './fixture';
 import { syncServerLibrary } from './intake/serverLibrary';
@@ -104,4 +104,19 @@ it('asks the server once for the key that songs and covers need', async () => {
   expect(cover).toBe(`${server.url}/api/library/art/a?k=key`);
   expect(listed - before).toBeLessThan(2);
   await expect(songUrl(aSong('gone'))).rejects.toThrow('Audio file missing for "gone"');
+});
+
+it('keeps the key of one server from the next', async () => {
+  const other = await startAccountServer({
+    routes: { 'GET /api/library/tracks': () => ({ json: { tracks: [], streamKey: 'theirs' } }) },
+  });
+  serverClient.configure({ baseUrl: other.url, session: { user: { id: 'u' } } });
+  expect(serverLibrary.streamUrl('a')).toBe(`${other.url}/api/library/stream/a`);
+  expect(await artworkUrl('srv-art:a')).toBe(`${other.url}/api/library/art/a?k=theirs`);
+
+  const late = serverLibrary.tracks();
+  serverClient.configure({ session: { user: { id: 'somebody else' } } });
+  await late;
+  expect(serverLibrary.streamUrl('a')).toBe(`${other.url}/api/library/stream/a`);
+  await other.stop();
 });

@@ -1,6 +1,6 @@
 import { canUseServer } from '@/core/brains';
 import { changeKv, getKv, putKv } from '@/core/db';
-import { apiRequest } from '@/core/server';
+import { apiRequest, perAccount } from '@/core/server';
 import { dayMs } from '@/core/text';
 
 /** One look into the listener's data or the web, so that they can see what the hosts read. */
@@ -27,12 +27,13 @@ export const lookupsPerDay = 400;
 
 const sendAfterMs = 3_000;
 const sendAtMost = 50;
-let unsent: LookupLogEntry[] = [];
+/** What one account's hosts looked up is nothing for the log of the next. */
+const unsent = perAccount((): LookupLogEntry[] => []);
 let sendTimer: ReturnType<typeof setTimeout> | undefined;
 
 function send(): void {
   sendTimer = undefined;
-  const items = unsent.splice(0, sendAtMost);
+  const items = unsent().splice(0, sendAtMost);
   if (items.length > 0 && canUseServer()) apiRequest('POST', path, { items }).catch(() => {});
 }
 
@@ -49,7 +50,7 @@ export function logLookup(
     () => {},
   );
   if (!report) return;
-  unsent = [...unsent, entry];
+  unsent().push(entry);
   if (!sendTimer) sendTimer = setTimeout(send, sendAfterMs);
 }
 

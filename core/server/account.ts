@@ -5,4 +5,16 @@ export const serverClient = new ServerClient();
 export const apiRequest = serverClient.request;
 export const apiResponse = serverClient.requestRaw;
 
+/**
+ * What is known of the account and its server, and starts anew with another one. An answer that
+ * comes late fills the former state, which nobody reads any more.
+ */
+export function perAccount<State extends object>(initial: () => State): () => State {
+  let state = initial();
+  serverClient.on('switched', () => {
+    state = initial();
+  });
+  return () => state;
+}
+
 export const isOnlineEdition = (): boolean => serverClient.config?.edition === 'online';

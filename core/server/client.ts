@@ -65,7 +65,12 @@ export class ServerClient {
   config: ServerConfig | undefined;
   session: AccountSession | undefined;
 
-  readonly #events = createEmitter<{ probe: ServerConfig | undefined; unauthorized: undefined }>();
+  readonly #events = createEmitter<{
+    probe: ServerConfig | undefined;
+    unauthorized: undefined;
+    /** Another server or account: what is known of the former one holds no more. */
+    switched: undefined;
+  }>();
   #retry: ReturnType<typeof setTimeout> | undefined;
   #failures = 0;
   #watching = false;
@@ -83,8 +88,15 @@ export class ServerClient {
 
   /** A given `session`, also an empty one, replaces the present session. */
   configure(options: { baseUrl?: string; session?: AccountSession | undefined }): void {
+    const { baseUrl, session } = this;
     if (options.baseUrl !== undefined) this.baseUrl = options.baseUrl.trim().replace(/\/+$/, '');
     if ('session' in options) this.session = options.session;
+    const isOtherServer = this.baseUrl !== baseUrl;
+    if (isOtherServer) {
+      this.available = false;
+      this.config = undefined;
+    }
+    if (isOtherServer || this.session?.user.id !== session?.user.id) this.#events.emit('switched');
   }
 
   url(path: string): string {

@@ -1,4 +1,4 @@
-import { apiRequest, serverClient } from './account';
+import { apiRequest, perAccount, serverClient } from './account';
 import type { InboxItem } from './sources';
 
 export interface Connector {
@@ -11,10 +11,10 @@ export interface Connector {
 const rememberMs = 600_000;
 
 /** Whether the account has any connector: a song's start must not ask for the list each time. */
-let known = { has: false, until: 0 };
+const knowledge = perAccount(() => ({ has: false, until: 0 }));
 
 const forget = () => {
-  known = { ...known, until: 0 };
+  knowledge().until = 0;
 };
 
 const listConnectors = () => apiRequest<{ connectors: Connector[] }>('GET', '/api/connectors');
@@ -34,10 +34,12 @@ export const serverConnectors = {
 };
 
 async function hasConnectors(): Promise<boolean> {
+  const known = knowledge();
   if (Date.now() < known.until) return known.has;
   try {
     const { connectors } = await listConnectors();
-    known = { has: connectors.length > 0, until: Date.now() + rememberMs };
+    known.has = connectors.length > 0;
+    known.until = Date.now() + rememberMs;
   } catch {
     // The last answer still stands.
   }

@@ -1,4 +1,4 @@
-import { apiRequest, serverClient } from './account';
+import { apiRequest, perAccount, serverClient } from './account';
 
 export interface ServerTrack {
   id: string;
@@ -15,9 +15,10 @@ export interface ServerTrack {
 const rescanTimeoutMs = 600_000;
 
 /** Audio and image elements send no headers, so the right to read rides in the address. */
-let streamKey: string | undefined;
+const access = perAccount((): { streamKey?: string } => ({}));
 
 const address = (kind: 'stream' | 'art', id: string) => {
+  const { streamKey } = access();
   const path = `/api/library/${kind}/${encodeURIComponent(id)}`;
   return serverClient.url(streamKey ? `${path}?k=${encodeURIComponent(streamKey)}` : path);
 };
@@ -25,11 +26,12 @@ const address = (kind: 'stream' | 'art', id: string) => {
 /** The account server's own music library. */
 export const serverLibrary = {
   async tracks(): Promise<{ tracks: ServerTrack[]; streamKey?: string }> {
+    const known = access();
     const answer = await apiRequest<{ tracks: ServerTrack[]; streamKey?: string }>(
       'GET',
       '/api/library/tracks',
     );
-    streamKey = answer.streamKey ?? streamKey;
+    known.streamKey = answer.streamKey ?? known.streamKey;
     return answer;
   },
   rescan: () =>

@@ -1,4 +1,4 @@
-import { apiRequest, serverClient } from '@/core/server';
+import { apiRequest, perAccount, serverClient } from '@/core/server';
 import type { ToolArgs } from '../types';
 import { localTimeZone } from './toolText';
 import type { LookupContext } from './types';
@@ -24,20 +24,18 @@ export interface LookupStatus {
 const statusMaxAgeMs = 5 * 60_000;
 const retryAfterMs = 60_000;
 
-/** Another account, or another server, offers other things. */
-const accountKey = () => `${serverClient.baseUrl} ${serverClient.session?.user.id}`;
-
-let known: { status?: LookupStatus; at: number; account: string } | undefined;
-let asked: { status: Promise<LookupStatus | undefined>; account: string } | undefined;
+const knowledge = perAccount(
+  (): { status?: LookupStatus; at: number; asked?: Promise<LookupStatus | undefined> } => ({
+    at: Number.NEGATIVE_INFINITY,
+  }),
+);
 
 export function canUseServer(): boolean {
   return serverClient.available && serverClient.signedIn;
 }
 
 /** What the account server could look up when it last said so. */
-export function lastAgentStatus(): LookupStatus | undefined {
-  return known?.account === accountKey() ? known.status : undefined;
-}
+export const lastAgentStatus = (): LookupStatus | undefined => knowledge().status;
 
 /** What the account server can look up; nothing when the listener is not signed in. */
 export async function agentStatus(
@@ -45,31 +43,27 @@ export async function agentStatus(
   maxAgeMs = statusMaxAgeMs,
 ): Promise<LookupStatus | undefined> {
   if (!canUseServer()) return undefined;
-  const account = accountKey();
-  const isFresh = known?.account === account && Date.now() - known.at < maxAgeMs;
-  if (isFresh && !force) return known?.status;
-  if (asked?.account !== account) {
-    const status = readStatus(account).finally(() => {
-      if (asked?.status === status) asked = undefined;
+  const known = knowledge();
+  if (!force && Date.now() - known.at < maxAgeMs) return known.status;
+  known.asked ??= readStatus()
+    .then(
+      (status) => {
+        known.status = status;
+        known.at = Date.now();
+      },
+      () => {
+        known.at = Date.now() - statusMaxAgeMs + retryAfterMs;
+      },
+    )
+    .then(() => {
+      known.asked = undefined;
+      return known.status;
     });
-    asked = { status, account };
-  }
-  return asked.status;
+  return known.asked;
 }
 
-async function readStatus(account: string): Promise<LookupStatus | undefined> {
-  const before = lastAgentStatus();
-  let read = { status: before, at: Date.now() - statusMaxAgeMs + retryAfterMs, account };
-  try {
-    const path = '/api/agent/status';
-    const status = await apiRequest<LookupStatus>('GET', path, undefined, { timeoutMs: 8_000 });
-    read = { status, at: Date.now(), account };
-  } catch {
-    // It is asked again soon.
-  }
-  if (account === accountKey()) known = read;
-  return read.status;
-}
+const readStatus = () =>
+  apiRequest<LookupStatus>('GET', '/api/agent/status', undefined, { timeoutMs: 8_000 });
 
 /** Runs a tool on the account server. `what` says in a few words what it read. */
 export function serverTool(
