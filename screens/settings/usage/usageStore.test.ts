@@ -11,10 +11,10 @@ test('the usage is kept through a failure, and never from one account to the nex
   });
   const signIn = (id: string, emailVerified = true) =>
     serverClient.configure({ baseUrl: server.url, session: { user: { id, emailVerified } } });
-  Object.assign(serverClient, { config: { edition: 'online' }, available: true });
   const shown = () => usageStore.getState().usage?.meters.brain?.percent;
 
   signIn('ada');
+  Object.assign(serverClient, { config: { edition: 'online' }, available: true });
   await refreshUsage();
   expect(shown()).toBe(85);
   const lift = server.order('GET /api/usage', { reply: { status: 500 } });
