@@ -1,5 +1,5 @@
-import { capitalized, contentTokens, weekdayNames, wordRegex } from '@/core/text';
-import { monthForms, monthNames } from './dates';
+import { capitalized, contentTokens, monthNames, weekdayNames, wordRegex } from '@/core/text';
+import { monthForms } from './dates';
 
 export type SensitiveTopic = 'health' | 'money' | 'relationships' | 'religion' | 'politics';
 export type CardProblem = 'empty' | 'secret' | 'sensitive' | 'ungrounded';

@@ -1,4 +1,4 @@
-import { dayMs, dayWords, formatTime, weekdayNames } from '@/core/text';
+import { dayMs, dayWords, formatTime, monthNames, weekdayNames } from '@/core/text';
 
 /** A date as a listener says it: "next weekend", "on Friday", "May 4". */
 export interface DatePhrase {
@@ -10,21 +10,6 @@ export interface DatePhrase {
   /** Words that mean the same day whenever they are read. */
   absolute: string;
 }
-
-export const monthNames = [
-  'january',
-  'february',
-  'march',
-  'april',
-  'may',
-  'june',
-  'july',
-  'august',
-  'september',
-  'october',
-  'november',
-  'december',
-] as const;
 
 /** Every form from three letters on, the longest first: "maybe 5" is no day in May. */
 export const monthForms = monthNames

@@ -51,6 +51,7 @@ export {
   fullDate,
   hourMs,
   minuteMs,
+  monthNames,
   relativeTime,
   spokenClock,
   weekdayNames,
@@ -75,3 +76,4 @@ export {
   voiceSpeaks,
 } from './voiceLanguages';
 export { andList, capitalized, firstWord, numberWords } from './words';
+export { isTimeZone, type WallTime, wallParts, zoneOffsetMs } from './zones';

@@ -26,6 +26,21 @@ export const weekdayNames = [
   'saturday',
 ] as const;
 
+export const monthNames = [
+  'january',
+  'february',
+  'march',
+  'april',
+  'may',
+  'june',
+  'july',
+  'august',
+  'september',
+  'october',
+  'november',
+  'december',
+] as const;
+
 /** The time as a host says it: "three fifteen", "noon". */
 export function spokenClock(time: number): string {
   const date = new Date(time);

@@ -1,3 +1,5 @@
+import { isTimeZone, zoneOffsetMs } from '@/core/text';
+
 export interface IcsDate {
   /** The calendar's date and clock time, written as if it were UTC. */
   wall: number;
@@ -21,39 +23,11 @@ export function icsDateParts(
   return { wall: Date.UTC(year, month - 1, day, ...clock), allDay, zone };
 }
 
-/** Making a formatter takes longer than a thousand uses of it. Null: no zone the platform knows. */
-const formatters = new Map<string, Intl.DateTimeFormat | null>();
-
-function formatterFor(zone: string): Intl.DateTimeFormat | null {
-  let formatter = formatters.get(zone);
-  if (formatter === undefined) {
-    try {
-      formatter = new Intl.DateTimeFormat('en-US', {
-        timeZone: zone,
-        hourCycle: 'h23',
-        year: 'numeric',
-        month: 'numeric',
-        day: 'numeric',
-        hour: 'numeric',
-        minute: 'numeric',
-        second: 'numeric',
-      });
-    } catch {
-      formatter = null;
-    }
-    formatters.set(zone, formatter);
-  }
-  return formatter;
-}
-
-/** How far the zone's clocks are ahead of UTC at an instant, in milliseconds. */
 function zoneOffset(instant: number, zone: string): number {
-  const formatter = formatterFor(zone);
   // Some programs write names of their own for a zone; the device's clock is the best guess.
-  if (!formatter) return -new Date(instant).getTimezoneOffset() * 60_000;
-  const [month = 1, day, year = 0, hour = 0, minute, second] =
-    formatter.format(instant).match(/\d+/g)?.map(Number) ?? [];
-  return Date.UTC(year, month - 1, day, hour % 24, minute, second) - instant;
+  return isTimeZone(zone)
+    ? zoneOffsetMs(instant, zone)
+    : -new Date(instant).getTimezoneOffset() * 60_000;
 }
 
 export function wallToInstant(wall: number, zone: string): number {
