@@ -3,11 +3,10 @@ import { handleBack, loadRareIcons, preloadWhenIdle, routeStore } from '@/compon
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
-import { account, loadRadio } from '@/stores';
+import { account, defaultServerUrl, loadRadio } from '@/stores';
 import { AppFrame } from './frame/frame';
 import { ScreenGuard } from './frame/screenGuard';
 import { findRoute, navEntries } from './routes';
-import { defaultServerUrl } from './serverAddress';
 import { redirectForOnboarding } from './session';
 import { StartFailure } from './startFailure';
 import { startStores } from './startStores';

@@ -8,8 +8,15 @@ import {
   notionClient,
   serverClient,
 } from '@/core/server';
-import { account, sessionStore } from '@/stores';
-import { clearAir, leaveAir } from './air';
+import {
+  account,
+  clearAir,
+  followOtherTabs,
+  sessionStore,
+  signedOutKey,
+  waitForFirstSync,
+  whenSessionReady,
+} from '@/stores';
 
 /** The query keys that bring the result of a sign-in back into the app. */
 const signInQueryKeys = ['signedIn', 'linked', 'error'];
@@ -21,8 +28,6 @@ const providerNames: Record<string, string> = {
   local: 'your account',
 };
 
-/** Tells the reloaded page what the sign-out did. */
-const signedOutKey = 'tembrel:signed-out';
 const signedOutTexts: Record<string, string> = {
   cleared: 'Your stations and settings are safe in your account.',
   kept: 'Your hosts and stations stay on this device.',
@@ -34,6 +39,7 @@ export function startSession(): () => void {
   listenNotionLinks(whenSessionReady);
 
   const stops = [
+    followOtherTabs(),
     account.auth.on('change', followSession),
     notionClient.on('change', showNotionResult),
     account.sync.on('state', (sync) => sessionStore.setState({ sync })),
@@ -48,6 +54,8 @@ export function startSession(): () => void {
     }),
   ];
   void firstSession();
+  // Before the stored session is looked up, all tabs seem to differ from this one.
+  void whenSessionReady().then(() => stops.push(account.auth.followTabs()));
   return () => {
     for (const stop of stops) stop();
   };
@@ -56,7 +64,6 @@ export function startSession(): () => void {
 async function firstSession(): Promise<void> {
   if (!serverClient.config) await serverClient.probe();
   const session = await account.auth.restore();
-  account.auth.followTabs();
   const { config, available } = serverClient;
   sessionStore.setState({ ready: true, session, config, available });
   showSignedOutNotice();
@@ -104,34 +111,6 @@ async function showSyncNotice(notice: 'other-account' | 'kept-account'): Promise
     title: 'Started fresh for this account',
     description:
       "This device had another account's hosts and stations. They were removed here and stay in that account.",
-  });
-}
-
-export function whenSessionReady(): Promise<void> {
-  return new Promise((resolve) => {
-    if (sessionStore.getState().ready) return resolve();
-    const stop = sessionStore.subscribe(({ ready }) => {
-      if (!ready) return;
-      stop();
-      resolve();
-    });
-  });
-}
-
-/** A finished sync, or one that will not finish for now; a slow one holds nobody up for long. */
-export function waitForFirstSync(limitMs = 4000): Promise<void> {
-  const { status, lastSyncedAt } = account.sync.state;
-  if (lastSyncedAt || status === 'off') return Promise.resolve();
-  return new Promise((resolve) => {
-    const end = () => {
-      clearTimeout(timer);
-      stop();
-      resolve();
-    };
-    const timer = setTimeout(end, limitMs);
-    const stop = account.sync.on('state', ({ status, lastSyncedAt }) => {
-      if (status !== 'syncing' && (lastSyncedAt || status !== 'idle')) end();
-    });
   });
 }
 
@@ -183,28 +162,6 @@ export async function routeAfterSignIn(session: AccountSession | undefined): Pro
   if (path === '/sign-in') navigate('/', { replace: true });
   await waitForFirstSync();
   if (turn === routing) await redirectForOnboarding(true);
-}
-
-/** True when the account's records were removed from this device. */
-export async function stopAndSignOut(): Promise<boolean> {
-  await leaveAir();
-  return leaveAccount();
-}
-
-/** The part of a sign-out after which this page goes on: the player may save again. */
-export async function leaveAccount(): Promise<boolean> {
-  await account.devices.leave();
-  return account.auth.signOut();
-}
-
-export async function signOutAndReload(): Promise<void> {
-  const cleared = await stopAndSignOut();
-  try {
-    sessionStorage.setItem(signedOutKey, cleared ? 'cleared' : 'kept');
-  } catch {
-    // Only the notice after the reload is lost.
-  }
-  location.assign(location.pathname);
 }
 
 function showSignedOutNotice(): void {

@@ -1,3 +1,4 @@
+export * from './accountAvatar';
 export * from './accountCard';
 export { runAction } from './action';
 export { Artwork, setArtworkResolver, useArtworkUrl } from './artwork';

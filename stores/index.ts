@@ -1,14 +1,24 @@
 export { type LibraryState, libraryStore } from '@/core/music';
 export { account } from './account';
+export { clearAir, leaveAir } from './air';
 export * from './desktop';
 export * from './devices';
 export * from './hosts';
 export * from './libraryDialogs';
+export {
+  followOtherTabs,
+  restartOtherTabs,
+  restOtherTabs,
+  signedOutKey,
+  startAnew,
+} from './otherTabs';
 export * from './player';
 export * from './profile';
 export * from './providers';
 export * from './radio';
+export { connectServer, defaultServerUrl, serverHost, UnsyncedChanges } from './serverAddress';
 export * from './session';
 export * from './settings';
+export { signOutAndReload } from './signOut';
 export * from './stationFocus';
 export * from './stations';

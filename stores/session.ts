@@ -19,6 +19,34 @@ export const sessionStore = createStore<SessionState>(() => ({
   sync: account.sync.state,
 }));
 
+export function whenSessionReady(): Promise<void> {
+  return new Promise((resolve) => {
+    if (sessionStore.getState().ready) return resolve();
+    const stop = sessionStore.subscribe(({ ready }) => {
+      if (!ready) return;
+      stop();
+      resolve();
+    });
+  });
+}
+
+/** A finished sync, or one that will not finish for now; a slow one holds nobody up for long. */
+export function waitForFirstSync(limitMs = 4000): Promise<void> {
+  const { status, lastSyncedAt } = account.sync.state;
+  if (lastSyncedAt || status === 'off') return Promise.resolve();
+  return new Promise((resolve) => {
+    const end = () => {
+      clearTimeout(timer);
+      stop();
+      resolve();
+    };
+    const timer = setTimeout(end, limitMs);
+    const stop = account.sync.on('state', ({ status, lastSyncedAt }) => {
+      if (status !== 'syncing' && (lastSyncedAt || status !== 'idle')) end();
+    });
+  });
+}
+
 /** Whether this app belongs to the online service, as far as its server has answered. */
 export const useOnlineEdition = (): boolean =>
   sessionStore(({ config }) => config?.edition === 'online');

@@ -1,4 +1,5 @@
 import {
+  AccountAvatar,
   Badge,
   Icon,
   IconButton,
@@ -11,7 +12,6 @@ import {
 import type { Station } from '@/core/db';
 import { countNoun } from '@/core/text';
 import { profileStore, radioStore, sessionStore, stationsStore, useCurrentStation } from '@/stores';
-import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
 import './sidebar.css';
 

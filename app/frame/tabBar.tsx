@@ -1,6 +1,5 @@
-import { Icon, Link } from '@/components';
+import { AccountAvatar, Icon, Link } from '@/components';
 import { profileStore } from '@/stores';
-import { AccountAvatar } from '../accountAvatar';
 import { type NavKey, navEntries } from '../routes';
 import './tabBar.css';
 

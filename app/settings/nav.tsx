@@ -1,6 +1,5 @@
-import { Button, Icon, LegalLinks, Link, navigate } from '@/components';
+import { AccountAvatar, Button, Icon, LegalLinks, Link, navigate } from '@/components';
 import { profileStore, sessionStore } from '@/stores';
-import { AccountAvatar } from '../accountAvatar';
 import { appVersion } from '../version';
 import { type SettingsPage, settingsGroups, settingsPages } from './pages';
 import './nav.css';

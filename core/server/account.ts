@@ -1,6 +1,14 @@
-import { ServerClient } from './client';
+import { ServerClient, type ServerConfig } from './client';
 
 export const serverClient = new ServerClient();
+
+/** What the server at another address says of itself; nothing when none answers there. */
+export async function askServer(baseUrl: string): Promise<ServerConfig | undefined> {
+  // A client of its own: the session is for no other server.
+  const client = new ServerClient();
+  client.configure({ baseUrl });
+  return client.askConfig().catch(() => undefined);
+}
 
 export const apiRequest = serverClient.request;
 export const apiResponse = serverClient.requestRaw;

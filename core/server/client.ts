@@ -103,18 +103,19 @@ export class ServerClient {
     return this.baseUrl + path;
   }
 
+  askConfig(): Promise<ServerConfig | undefined> {
+    return this.request('GET', '/api/config', undefined, { timeoutMs: probeTimeoutMs });
+  }
+
   /** Asks the server for its configuration; while it does not answer, asks again on its own. */
   async probe(): Promise<ServerConfig | undefined> {
     this.#watchWaking();
     const { baseUrl } = this;
-    const options = { timeoutMs: probeTimeoutMs };
     let answered = true;
-    const config = await this.request<ServerConfig>('GET', '/api/config', undefined, options).catch(
-      () => {
-        answered = false;
-        return undefined;
-      },
-    );
+    const config = await this.askConfig().catch(() => {
+      answered = false;
+      return undefined;
+    });
     // The address changed meanwhile: this answer is another server's.
     if (baseUrl !== this.baseUrl) return this.config;
     this.config = config;

@@ -1,6 +1,6 @@
 // Both belong to every request, whoever sends it.
 
-export { apiRequest, isOnlineEdition, perAccount, serverClient } from './account';
+export { apiRequest, askServer, isOnlineEdition, perAccount, serverClient } from './account';
 export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
 export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';

@@ -1,8 +1,8 @@
 import { expect, test, vi } from 'vitest';
 import { getSettings } from '@/core/db';
 import { serverClient } from '@/core/server';
-import { account, sessionStore } from '@/stores';
-import { connectServer, isPrivateHost, normalizeServerUrl } from './serverAddress';
+import { account, sessionStore } from '.';
+import { connectServer, isPrivateHost, normalizeServerUrl, UnsyncedChanges } from './serverAddress';
 
 test.each([
   ['  ', ''],
@@ -38,23 +38,24 @@ test.each([
   expect(isPrivateHost(host)).toBe(own);
 });
 
-test('another server waits until this one has all changes, for signing out removes them here', async () => {
+test('signs out for another server only when one answers there and this one has all changes', async () => {
   const asked = vi.spyOn(globalThis, 'fetch').mockImplementation(async () => Response.json({}));
   const signOut = vi.spyOn(account.auth, 'signOut');
   const flush = vi.spyOn(account.sync, 'flush').mockResolvedValue(false);
-  serverClient.configure({ baseUrl: 'https://old.example' });
-  sessionStore.setState({ ready: true, session: { user: { id: 'u1' } } });
+  const session = { user: { id: 'u1' }, token: 'secret' };
+  serverClient.configure({ baseUrl: 'https://old.example', session });
+  sessionStore.setState({ ready: true, session });
 
-  await expect(connectServer('new.example')).rejects.toThrow('not in your account yet');
-  expect([signOut.mock.calls, asked.mock.calls, serverClient.baseUrl]).toEqual([
-    [],
-    [],
-    'https://old.example',
-  ]);
+  asked.mockRejectedValueOnce(new TypeError('nobody there'));
+  expect(await connectServer('new.example')).toBeUndefined();
+  await expect(connectServer('new.example')).rejects.toBeInstanceOf(UnsyncedChanges);
+  expect([signOut.mock.calls, serverClient.baseUrl]).toEqual([[], 'https://old.example']);
 
   flush.mockResolvedValue(true);
   expect(await connectServer('new.example')).toEqual({});
   expect(signOut).toHaveBeenCalledOnce();
-  expect(asked.mock.calls.map(([address]) => address)).toEqual(['https://new.example/api/config']);
   expect((await getSettings()).serverUrl).toBe('https://new.example');
+  const toNew = asked.mock.calls.filter(([address]) => `${address}`.startsWith('https://new.'));
+  expect(toNew).toHaveLength(4);
+  expect(JSON.stringify(toNew)).not.toContain('secret');
 });

@@ -1,5 +1,5 @@
 import { player } from '@/core/player';
-import { stopRadio } from '@/stores';
+import { stopRadio } from './radio';
 
 /** Silence and an empty queue; what plays next is saved as ever. */
 export async function clearAir(): Promise<void> {

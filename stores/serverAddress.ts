@@ -1,9 +1,9 @@
 import { saveSettings } from '@/core/db';
 import { desktopBridge, isNative } from '@/core/platform';
-import { type ServerConfig, serverClient } from '@/core/server';
-import { account, sessionStore } from '@/stores';
-import { clearAir } from './air';
-import { leaveAccount, whenSessionReady } from './session';
+import { askServer, type ServerConfig, serverClient } from '@/core/server';
+import { account } from './account';
+import { sessionStore, whenSessionReady } from './session';
+import { signOutHere } from './signOut';
 
 /** Where the phone app finds the online service: the build sets it. */
 const onlineService: string = import.meta.env.VITE_ONLINE_SERVICE ?? '';
@@ -48,31 +48,37 @@ export function normalizeServerUrl(text: string): string {
   return `${protocol}//${host}${pathname.replace(/\/+$/, '')}`;
 }
 
-/** Switches to another server; the result is nothing when it does not answer. */
-export async function connectServer(text: string): Promise<ServerConfig | undefined> {
+/** Signing out would remove what the account has not got yet. */
+export class UnsyncedChanges extends Error {
+  override name = 'UnsyncedChanges';
+}
+
+/**
+ * Switches to another server; the result is nothing when none answers there. It means signing out,
+ * which removes the account's records from this device: only for a server that is there, and with
+ * `loseChanges` also when the account has not got all of them.
+ */
+export async function connectServer(
+  text: string,
+  { loseChanges = false } = {},
+): Promise<ServerConfig | undefined> {
   const address = normalizeServerUrl(text) || defaultServerUrl();
   if (address !== serverClient.baseUrl) {
     // A session that is still being restored would go along to the new server.
     await whenSessionReady();
-    if (sessionStore.getState().session) await leaveSafely();
+    if (sessionStore.getState().session) {
+      if (!(await askServer(address))) return undefined;
+      if (!loseChanges && !(await account.sync.flush())) {
+        throw new UnsyncedChanges(
+          'Some changes on this device are not in your account yet. Sign out first, or try again when your server answers.',
+        );
+      }
+      await signOutHere();
+    }
     serverClient.configure({ baseUrl: address });
     await saveSettings({ serverUrl: address || undefined });
   }
   return serverClient.probe();
-}
-
-/**
- * Signing out removes the account's records from this device. What the old server has not got yet
- * would be gone, and that server is often the one that can't be reached any more.
- */
-async function leaveSafely(): Promise<void> {
-  if (!(await account.sync.flush())) {
-    throw new Error(
-      'Some changes on this device are not in your account yet. Sign out first, or try again when your server answers.',
-    );
-  }
-  await clearAir();
-  await leaveAccount();
 }
 
 /** The server's host for display. */

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Avatar } from '@/components';
+import { Avatar } from './avatar';
 import './accountAvatar.css';
 
 export interface AccountAvatarProps {

@@ -1,0 +1,26 @@
+import { account } from './account';
+import { clearAir, leaveAir } from './air';
+import { restartOtherTabs, restOtherTabs, type SignedOut, startAnew } from './otherTabs';
+
+/** Ends with a fresh page, which says what the sign-out did. */
+export async function signOutAndReload(): Promise<void> {
+  startAnew(await leaveAccount(leaveAir));
+}
+
+/** Signs out on a page that goes on. */
+export async function signOutHere(): Promise<void> {
+  await leaveAccount(clearAir);
+}
+
+async function leaveAccount(silence: () => Promise<void>): Promise<SignedOut> {
+  let done: SignedOut | undefined;
+  restOtherTabs();
+  try {
+    await silence();
+    await account.devices.leave();
+    done = (await account.auth.signOut()) ? 'cleared' : 'kept';
+    return done;
+  } finally {
+    restartOtherTabs(done);
+  }
+}
