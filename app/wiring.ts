@@ -3,6 +3,7 @@ import { brainsPorts } from '@/core/brains';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
+import type { CallCommand } from '@/core/radio';
 import type { DeskPacket } from '@/core/research';
 
 const onDemand = () => import('@/stores/onDemand');
@@ -30,6 +31,7 @@ export function wireRooms(): void {
       researchDesk: async () => (await onDemand()).researchDesk,
       allDossiers: async () => (await onDemand()).allDossiers(),
       dossiersForPacket: async (packet: DeskPacket) => (await onDemand()).dossiersForPacket(packet),
+      command: async (command: CallCommand) => (await onDemand()).handleCallCommand(command),
       inboxAnswers: async () => (await onDemand()).inboxAnswers(),
     },
   };

@@ -1,5 +1,8 @@
 // What is too large for the first load, by the name it is asked for: `await import('@/stores/onDemand')`.
 // Loading a whole room instead takes all of its files along, also for those who need one of them.
+import './agent';
+
+export { handleCallCommand } from '@/core/agent';
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
 export { radio, stationTracks } from '@/core/radio';

@@ -1,0 +1,1 @@
+export { handleCallCommand } from './actions/callCommand';
