@@ -7,6 +7,7 @@ export { observeQuery, watchQuery } from './live';
 export { openDatabase, seedIfMissing } from './open';
 export { getProfile, getSettings, saveProfile, saveSettings } from './personal';
 export * from './providers';
+export { type Replacement, replaceTables } from './replace';
 export {
   defaultProfile,
   defaultSegments,

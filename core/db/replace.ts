@@ -1,0 +1,51 @@
+import { db } from './database';
+
+export interface Replacement {
+  records: readonly object[];
+  /** Which of the present records outlive the exchange; none without it. */
+  stays?: (id: string) => boolean;
+}
+
+/** As many at a time as the page doesn't feel. */
+const batchSize = 500;
+
+/**
+ * Exchanges whole tables: all of it happens, or nothing. No watcher is told, since this is not the
+ * listener deleting one thing after another; the page has to start anew afterwards.
+ */
+export async function replaceTables(tables: ReadonlyMap<string, Replacement>): Promise<void> {
+  const transaction = db.backendDB().transaction([...tables.keys()], 'readwrite');
+  const finished = new Promise<void>((resolve, reject) => {
+    transaction.oncomplete = () => resolve();
+    transaction.onabort = () => reject(transaction.error ?? new Error('Nothing was replaced'));
+  });
+  const answer = <T>(request: IDBRequest<T>) =>
+    Promise.race([
+      new Promise<T>((resolve) => {
+        request.onsuccess = () => resolve(request.result);
+      }),
+      // It fails with the transaction.
+      finished.then(() => request.result),
+    ]);
+  try {
+    for (const [name, { records, stays }] of tables) {
+      const store = transaction.objectStore(name);
+      if (stays) {
+        const ids = (await answer(store.getAllKeys())) as string[];
+        for (const id of ids) if (!stays(id)) store.delete(id);
+      } else {
+        store.clear();
+      }
+      for (let at = 0; at < records.length; at += batchSize) {
+        const puts = records.slice(at, at + batchSize).map((record) => store.put(record));
+        await Promise.all(puts.slice(-1).map(answer));
+      }
+    }
+  } catch (error) {
+    // Already over when it failed by itself.
+    if (!transaction.error) transaction.abort();
+    await finished.catch(() => {});
+    throw error;
+  }
+  return finished;
+}
