@@ -80,7 +80,7 @@ export function urgentHeadsUp(
     id: `urgent:${id}`,
     kind: 'urgent',
     title: subject,
-    fact: `An urgent email just came in from ${senderName(from)}: ${what}.`,
+    fact: `An urgent email just came in from ${senderName(from)}${what && `: ${what}`}.`,
     why,
     major: true,
     at,

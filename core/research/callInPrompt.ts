@@ -21,13 +21,12 @@ function headsUpLine({ headsUp }: OnAirItem): string | undefined {
 function notesLine({ dossier }: OnAirItem): string | undefined {
   if (!dossier) return undefined;
   const { about, who = [], prepare = [] } = dossier;
-  return [
-    `Notes: ${about}`,
-    who.length > 0 && ` Who: ${who.join(', ')}.`,
-    prepare.length > 0 && ` Prepare: ${prepare.join('; ')}.`,
-  ]
-    .filter(Boolean)
-    .join('');
+  const notes = [
+    about,
+    who.length > 0 && `Who: ${who.join(', ')}.`,
+    prepare.length > 0 && `Prepare: ${prepare.join('; ')}.`,
+  ].filter(Boolean);
+  return notes.length ? `Notes: ${notes.join(' ')}` : undefined;
 }
 
 function eventLine({ event }: OnAirItem): string | undefined {

@@ -56,5 +56,6 @@ export function parseDossier(
     links: foundLinks(value.links, sourcesText),
   };
   const given = Object.entries(lists).filter(([, list]) => list.length > 0);
-  return { ...scripted, about, ...Object.fromEntries(given), by: 'ai', ...extra };
+  const { bare, ...known } = scripted;
+  return { ...known, about, ...Object.fromEntries(given), by: 'ai', ...extra };
 }

@@ -23,11 +23,16 @@ export async function allDossiers(): Promise<Dossier[]> {
   return Object.values(await stored()).sort(newestFirst);
 }
 
+/** As the hosts get it: what only fills a line on the screen is nothing to say. */
+const forHosts = (dossier: Dossier): Dossier =>
+  dossier.bare ? { ...dossier, about: '' } : dossier;
+
 /** The newest dossier of each key that has one. */
 export async function latestDossiers(keys: readonly string[]): Promise<Map<string, Dossier>> {
   const latest = new Map<string, Dossier>();
   for (const dossier of await allDossiers()) {
-    if (keys.includes(dossier.key) && !latest.has(dossier.key)) latest.set(dossier.key, dossier);
+    if (keys.includes(dossier.key) && !latest.has(dossier.key))
+      latest.set(dossier.key, forHosts(dossier));
   }
   return latest;
 }
@@ -38,7 +43,9 @@ export async function dossiersForPacket(
   now = Date.now(),
 ): Promise<Dossier[]> {
   const known = await stored();
-  return researchItems(packet, now).map((item) => known[versionKey(item)] ?? item.scripted);
+  return researchItems(packet, now).map((item) =>
+    forHosts(known[versionKey(item)] ?? item.scripted),
+  );
 }
 
 export async function saveDossier(dossier: Dossier, now = Date.now()): Promise<void> {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import { eventDetailLines, guestList, relatedEmails } from './details';
+import { dossiersForPacket } from './dossiers';
 import { parseDossier } from './dossierText';
 import { researchItems } from './items';
 
@@ -107,6 +108,16 @@ test('tells a break what an event is about, and who answers it', () => {
       "RELATED EMAIL from Ana Diaz: Please read the numbers. They are short.",
     ]
   `);
+});
+
+test('an event or a mail that says nothing gives the hosts nothing to say', async () => {
+  const silent = mail({ body: '', snippet: '' });
+  const packet = {
+    calendar: [event({ calendar: 'Work' }), event({ id: 'b', description: 'Bring a pen.' })],
+    email: [silent],
+  };
+  const known = await dossiersForPacket(packet, now);
+  expect(known.map(({ about }) => about).sort()).toEqual(['', '', 'Bring a pen.']);
 });
 
 test('believes only what a brain found', () => {

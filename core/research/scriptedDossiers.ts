@@ -17,9 +17,7 @@ function eventWho({ organizer, attendees = [] }: CalendarEvent): string[] {
   return [...(organizer ? [`${organizer} (organizer)`] : []), ...others];
 }
 
-function eventAbout({ description, recurrence, calendar, location }: CalendarEvent): string {
-  const summary = clipText(description);
-  if (summary) return summary;
+function plainAbout({ recurrence, calendar, location }: CalendarEvent): string {
   const parts = [
     recurrence ? `A ${recurrence} event` : 'An event',
     calendar && `on the ${calendar} calendar`,
@@ -27,6 +25,9 @@ function eventAbout({ description, recurrence, calendar, location }: CalendarEve
   ];
   return `${parts.filter(Boolean).join(' ')}.`;
 }
+
+const saidOr = (said: string, filler: string): Pick<Dossier, 'about' | 'bare'> =>
+  said ? { about: said } : { about: filler, bare: true };
 
 export function eventDossier(
   event: CalendarEvent,
@@ -51,7 +52,7 @@ export function eventDossier(
     version: eventVersion(event),
     kind: 'calendar',
     title: event.title,
-    about: eventAbout(event),
+    ...saidOr(clipText(description), plainAbout(event)),
     ...(who.length > 0 && { who }),
     ...(prepare.length > 0 && { prepare }),
     ...(found.length > 0 && { links: found }),
@@ -73,7 +74,7 @@ export function emailDossier(mail: EmailMessage, now: number): Dossier {
     version: id,
     kind: 'email',
     title: subject,
-    about: clipText(body || snippet) || `A message from ${sender}.`,
+    ...saidOr(clipText(body || snippet), `A message from ${sender}.`),
     who: [sender],
     ...(links.length > 0 && { links: links.slice(0, 3) }),
     sources: ['The email'],

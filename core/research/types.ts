@@ -11,6 +11,8 @@ export interface Dossier {
   kind: ResearchKind;
   title: string;
   about: string;
+  /** No source said a word: `about` only fills its line on the screen. */
+  bare?: true;
   who?: string[];
   prepare?: string[];
   links?: NamedLink[];

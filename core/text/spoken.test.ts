@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
+import { emailPhrase, eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
 
 const at = (hours: number) => new Date(2026, 2, 4, hours).getTime();
 
@@ -23,8 +23,20 @@ test('mail is told without addresses and numbers', () => {
   };
   expect(Object.keys(senders).map(senderName)).toEqual(Object.values(senders));
   expect(subjectWords('Re: Fwd: [Team] order 12345678 of the new red office chairs is late')).toBe(
-    'Fwd: Team order of the new red...',
+    'order of the new red office chairs...',
   );
+});
+
+test.each([
+  ['Fwd: Re: Re: minutes from Tuesday', ' about minutes from Tuesday'],
+  ['Re: Fwd: [EXT] Q3 numbers (draft)', ' about Q3 numbers (draft)'],
+  ['Dinner on Saturday?', ' about Dinner on Saturday'],
+  ['Your order GL-20391-AA has shipped', ', saying your order has shipped'],
+  ['RE: [] ', ''],
+  ['hey', ''],
+])('a mail with the subject "%s" is a message%s', (subject, about) => {
+  const from = 'Priya Nair <priya@work.example>';
+  expect(emailPhrase({ from, subject })).toBe(`a message from Priya Nair${about}`);
 });
 
 test('the weather is a sentence of what is known', () => {

@@ -28,18 +28,39 @@ export function senderName(from: string): string {
   return company ? capitalized(company) : 'someone';
 }
 
+/** "Re: Fwd: [EXT] Re:", which mail programs and mailing lists put before a subject. */
+const marks =
+  /^(?:\s*(?:(?:re|fwd?|aw|wg|sv|antw|tr|rv)(?:\[\d+\])?\s*:|\[[^[\]]*\]|\{[^{}]*\}))+/i;
+const year = /^\W*(?:19|20)\d\d\W*$/;
+
+/** "48213987", "#12" and "GL-20391-AA", but not "Q3", "2026" or "9:30-11:30". */
+function isCode(word: string): boolean {
+  const digits = word.match(/\d/g)?.length ?? 0;
+  const mixed = digits > 0 && word.length >= 5 && /^[\p{Lu}\d/_-]+$/u.test(word);
+  return word.startsWith('#') || mixed || (digits >= 4 && !word.includes(':') && !year.test(word));
+}
+
+/** The first words of a subject as one says them. */
 export function subjectWords(subject: string, n = 7): string {
   const words = subject
-    .replace(/^\s*(?:re|fwd?|aw):\s*/i, '')
-    .replace(/[#[\]{}<>|]/g, ' ')
-    .replace(/\d{4,}/g, '')
+    .replace(marks, '')
+    .replace(/[[\]{}<>|]/g, ' ')
     .split(/\s+/)
-    .filter(Boolean);
+    .filter((word) => /[\p{L}\p{N}&]/u.test(word) && !isCode(word));
   return words.slice(0, n).join(' ') + (words.length > n ? '...' : '');
 }
 
-export function emailPhrase(mail: { from: string; subject: string }): string {
-  return `a message from ${senderName(mail.from)} about ${subjectWords(mail.subject)}`;
+const statement = /^(?:your|you|we|i|it|they)\b|\b(?:is|are|was|were|has|have|will|can|needs?)\b/i;
+const smallWord =
+  /^(?:Your|You|We|It|They|The|This|That|There|An?|Our|My|All|New|One|Two|Three|Four|Five)\b/;
+
+/** "Hey" and an empty subject say less than who wrote. */
+export function emailPhrase({ from, subject }: { from: string; subject: string }): string {
+  const mail = `a message from ${senderName(from)}`;
+  const about = subjectWords(subject).replace(/(?<!\.)[.!?,:;]+$/, '');
+  if ((about.match(/\p{L}/gu)?.length ?? 0) < 4) return mail;
+  if (!statement.test(about) || subject.includes('?')) return `${mail} about ${about}`;
+  return `${mail}, saying ${about.replace(smallWord, (word) => word.toLowerCase())}`;
 }
 
 export function weatherSentence(weather: {

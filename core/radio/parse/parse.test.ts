@@ -40,7 +40,7 @@ describe('a reply gives its lines', () => {
     ],
     [
       'cut off in the middle',
-      '```json\n{"lines":[{"host":"Maya","text":"Hello there."},{"host":"Leo","text":"Hi Maya',
+      '```json\n{"lines":[{"host":"Maya","text":"Hello there."},{"host":"Leo","text":"Hi Maya. And now the',
       two,
     ],
     [
@@ -130,11 +130,10 @@ describe('a reply gives its lines', () => {
     ],
     [
       'tags in a reply cut off',
-      '{"lines":[{"host":"Maya","text":"Pay the bill. [L1]"},{"host":"Maya","text":"Your turn? [show:ask]"},{"host":"Maya","text":"It\'s {TIME}',
+      '{"lines":[{"host":"Maya","text":"Pay the bill. [L1]"},{"host":"Maya","text":"Your turn? [show:ask]"},{"host":"Maya","text":"It\'s {TIME} and',
       [
         ['maya: Pay the bill.', { items: ['bill'] }],
         ['maya: Your turn?', { showCue: 'ask' }],
-        ["maya: It's {TIME}"],
       ],
     ],
     [
@@ -180,7 +179,7 @@ describe('one turn', () => {
       '{"lines":[{"host":"Leo","text":"No."},{"host":"Maya","text":"Lovely to be here."}]}',
       'Lovely to be here.',
     ],
-    ['{"host":"Maya","text":"Lovely to be', 'Lovely to be.'],
+    ['{"host":"Maya","text":"Lovely to be here. And I', 'Lovely to be here.'],
     ['Good morning, this is Harbor Light! Lovely to be here.', 'Lovely to be here.'],
     ['Hi. Lovely to be here.', 'Hi. Lovely to be here.'],
   ])('%s', (reply, text) => {
@@ -192,6 +191,7 @@ describe('one turn', () => {
     ['{"speaker":"Leo","text":"Let me start."}', 'The model wrote for another host.'],
     ['{"lines":[{"host":"Sam","text":"Let me start."}]}', 'The model wrote for another host.'],
     ['Good morning, this is Harbor Light.', "Maya's brain returned nothing to say"],
+    ['{"host":"Maya","text":"Lovely to be', "Maya's brain returned nothing to say"],
   ])('%s fails', (reply, error) => {
     expect(() => turn(reply)).toThrow(error);
   });

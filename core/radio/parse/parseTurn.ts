@@ -40,7 +40,8 @@ function turnText(reply: string, host: Host, hosts: readonly Host[]): string | u
   const text = single && firstText(single, 'text', 'line');
   const salvaged = salvageLines(reply);
   const lines = salvaged.length ? salvaged : (unwrapLines(parsed) ?? []).filter(isObject);
-  if (!lines.length) return text ?? reply;
+  // Of JSON that was cut off too early, nothing can be said.
+  if (!lines.length) return text ?? (/^\s*(?:```\w*\s*)?\{\s*"/.test(reply) ? '' : reply);
   const own = lines.find((line) => isOwn(line, 'host', 'speaker'));
   return own && (text ?? firstText(own, 'text', 'line') ?? reply);
 }

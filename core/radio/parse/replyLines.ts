@@ -1,4 +1,6 @@
 import { isObject, parseJsonLoose } from '@/core/brains';
+import { cutReply } from '@/core/server';
+import { endsSentence } from '../plan/sentences';
 import { between, objectHead } from './jsonSeams';
 
 /** A line as a reply gives it, before it is cleaned. */
@@ -64,10 +66,20 @@ function withoutLeftovers(text: string): string {
   return loose ? withoutLeftovers(line.slice(0, -1)) : line;
 }
 
+/** What a brain had said to the end when its reply was cut off. */
+function wholeSentences(text: string): string {
+  const whole = cutReply(text);
+  return endsSentence(whole) ? whole : '';
+}
+
 /** Finds the lines in JSON that does not parse, such as a reply cut off in the middle. */
 export const salvageLines = (reply: string): RawLine[] =>
   [...reply.matchAll(lineObject)]
-    .flatMap(([, host, text = '']) => splitGluedLines({ host, text: unescapeText(text) }))
+    .flatMap(({ index, 0: object, 1: host, 2: raw = '' }) => {
+      const text = unescapeText(raw);
+      const isCutOff = index + object.length === reply.length;
+      return splitGluedLines({ host, text: isCutOff ? wholeSentences(text) : text });
+    })
     .map((line) => ({ ...line, text: withoutLeftovers(line.text) }))
     .filter(({ text }) => text);
 

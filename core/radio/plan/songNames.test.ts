@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { song } from '../fixture';
-import { hereIs, namesSong } from './songNames';
+import { hereIs, namesSong, withoutAnnouncement } from './songNames';
 
 test.each([
   ['Hello!', 'AC/DC', 'Hello by AC/DC.'],
@@ -29,4 +29,12 @@ test.each([
   ['Anything.', '', true],
 ])('"%s" announces "%s": %s', (text, title, expected) => {
   expect(namesSong(text, song(title))).toBe(expected);
+});
+
+test.each([
+  ['Ha! Coming up, Low Tide. But first the weather.', 'Ha! But first the weather.'],
+  ['Low Tide was my first record.', 'Low Tide was my first record.'],
+  ['Here’s Low Tide.', 'Here’s Low Tide.'],
+])('before the last line, "%s" is "%s"', (text, rest) => {
+  expect(withoutAnnouncement(text, song('Low Tide'))).toBe(rest);
 });

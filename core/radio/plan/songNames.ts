@@ -1,6 +1,7 @@
 import type { SongSummary } from '@/core/db';
+import { hasLetterOrDigit } from '@/core/text';
 import { holdsName } from '../parse/plainWords';
-import { endsSentence } from './sentences';
+import { endsSentence, sentencesOf, tidy } from './sentences';
 
 type Named = Pick<SongSummary, 'title' | 'artist'>;
 
@@ -75,6 +76,18 @@ export function namesSong(text: string, song: Named): boolean {
   const title = spokenTitle(song);
   const short = title.replace(/\s*\([^()]*\)\s*/g, ' ');
   return !words(title) || mentions(text, title) || mentions(text, short);
+}
+
+const announces =
+  /\b(?:next|coming up|here(?:['’]s| is| comes)|this is|let['’]s (?:hear|play)|get ready for)\b/i;
+
+/** A line without the sentence that announces a song, unless it says nothing else. */
+export function withoutAnnouncement(text: string, song: Named): string {
+  if (!hasLetterOrDigit(spokenTitle(song))) return text;
+  const rest = sentencesOf(text).filter(
+    (sentence) => !(announces.test(sentence) && namesSong(sentence, song)),
+  );
+  return tidy(rest.join('')) || text;
 }
 
 export function hereIs(song: Named): string {

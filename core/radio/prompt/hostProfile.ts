@@ -1,6 +1,7 @@
 import type { Host, Station } from '@/core/db';
-import { clamp, fitsTimeOfDay, languageName } from '@/core/text';
+import { clamp, languageName } from '@/core/text';
 import { plainWords } from '../parse/plainWords';
+import { fitsMoment } from '../plan/moment';
 import { paceOf } from '../plan/pacing';
 import type { BreakPacket } from '../types';
 
@@ -42,9 +43,9 @@ export function hostProfile(host: Host, role: 'lead' | 'co-host'): string {
 /** The hosts without the catchphrases that were heard lately or don't fit the time of day. */
 export function freshCatchphrases(
   hosts: readonly Host[],
-  { now, recentBreaks }: Pick<BreakPacket, 'now' | 'recentBreaks'>,
+  packet: Pick<BreakPacket, 'now' | 'recentBreaks'>,
 ): Host[] {
-  const heard = recentBreaks
+  const heard = packet.recentBreaks
     .slice(0, 3)
     .flatMap(({ lines }) => lines.map(({ text }) => plainWords(text)))
     .join(' ');
@@ -52,7 +53,7 @@ export function freshCatchphrases(
     ...host,
     catchphrases: host.catchphrases.filter((phrase) => {
       const words = plainWords(phrase);
-      return words && !heard.includes(words) && fitsTimeOfDay(phrase, now.partOfDay);
+      return words && !heard.includes(words) && fitsMoment(phrase, packet);
     }),
   }));
 }

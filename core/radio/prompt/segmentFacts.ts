@@ -2,6 +2,7 @@ import { lifeEventWhen } from '@/core/memory';
 import { articleLine, type Dossier, emailDetailLines, eventDetailLines } from '@/core/research';
 import { emailPhrase, eventPhrase, relativeTime, weatherSentence } from '@/core/text';
 import { noteItemKey, recordIdOf } from '../plan/items';
+import { weatherToTell } from '../plan/moment';
 import { partWithDay, timeMark } from '../plan/timeMark';
 import type { BreakPacket, BreakPlan, Segment } from '../types';
 
@@ -106,7 +107,10 @@ function inboxFact({ id, packet }: Fact): string[] {
 const facts: Partial<Record<Segment, (fact: Fact) => string[]>> = {
   time: timeFact,
   headsUp: headsUpFact,
-  weather: ({ packet: { weather } }) => (weather ? [`WEATHER: ${weatherSentence(weather)}.`] : []),
+  weather: ({ packet }) => {
+    const weather = weatherToTell(packet);
+    return weather ? [`WEATHER: ${weatherSentence(weather)}.`] : [];
+  },
   calendar: eventFact,
   email: emailFact,
   news: newsFact,

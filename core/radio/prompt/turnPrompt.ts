@@ -22,6 +22,12 @@ function requestNaming(plan: BreakPlan, packet: BreakPacket, at: number): string
     : ' Their requested song was already named: do not name it again.';
 }
 
+/** The music starts on the last words, so no earlier line may announce it. */
+const nextSongHint = (plan: BreakPlan, { songAfter }: BreakPacket, at: number): string =>
+  plan.intro && songAfter && at < plan.lines - 1
+    ? ' Do not announce the next song (only the last line does).'
+    : '';
+
 function timeCheckHint({ topics, lines }: BreakPlan, at: number): string {
   if (!topics.includes('time')) return '';
   return at === lines - 1
@@ -57,7 +63,7 @@ export function turnPrompt(
       contextBlocks(station, hosts, plan, packet),
       `THE BREAK PLAN: ${breakTask(plan, hosts, packet, false)}`,
       at ? 'Continue from the attributed dialogue in your chat.' : 'You open the break.',
-      `Write line ${at + 1} of ${plan.lines}${last}. Reply to what was just said if anything was.${requestNaming(plan, packet, at)}${timeCheckHint(plan, at)}`,
+      `Write line ${at + 1} of ${plan.lines}${last}. Reply to what was just said if anything was.${requestNaming(plan, packet, at)}${nextSongHint(plan, packet, at)}${timeCheckHint(plan, at)}`,
     ),
   };
 }

@@ -1,5 +1,6 @@
 import type { Host } from '@/core/db';
-import { capitalized, fitsTimeOfDay, hasLetterOrDigit } from '@/core/text';
+import { capitalized, hasLetterOrDigit } from '@/core/text';
+import { fitsMoment, wakesUp } from '../plan/moment';
 import type { BreakLine, BreakPacket, Segment } from '../types';
 import type { PhrasePicker, Values } from './phrasePicker';
 import * as lines from './templates';
@@ -20,7 +21,7 @@ interface Deal {
   /** Remarks, asides and catchphrases, which only make sense among lines that belong together. */
   smallTalk: boolean;
   picker: PhrasePicker;
-  partOfDay: BreakPacket['now']['partOfDay'];
+  packet: Pick<BreakPacket, 'now' | 'recentBreaks'>;
   station: Values;
 }
 
@@ -39,72 +40,81 @@ function joinLines(first: BreakLine, second: BreakLine): BreakLine {
   };
 }
 
-/** What each line is: a piece of the break, a remark on one, or the last word on that. */
-type Said = Map<BreakLine, ScriptPiece | 'remark' | 'last word'>;
-
-/** No jokes about news, mail or a meeting: nobody here knows what it means to the listener. */
-function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
-  if (kind === 'outro') return lines.outroRemarks;
-  if (about === 'funFacts') return lines.factRemarks;
-  if (about === 'lifeEvents') return lines.lifeRemarks;
-  return about === 'weather' ? lines.weatherRemarks : lines.plainRemarks;
-}
-
 /** A compliment or a tease, which the other host may answer. */
 const moodOf = ({ humor, energy }: Host): readonly string[] =>
   humor >= 4 ? lines.cheekyLines : energy <= 2 ? lines.mellowLines : lines.agreeLines;
 
-/** Has another host say something about the line before the place, unless all is said on it. */
-function addRemark(dealt: BreakLine[], at: number, said: Said, { hosts, picker }: Deal): void {
-  const answered = dealt[Math.max(0, at - 1)];
-  const other = hosts.find(({ id }) => id !== answered?.hostId);
-  const before = answered && said.get(answered);
-  if (!answered || !other || !before || before === 'last word') return;
-  // The listener is answered, not the host, and a question to the listener is theirs to answer.
-  if (before !== 'remark' && (before.kind === 'answer' || answered.text.endsWith('?'))) return;
+/** No jokes about news, mail or a meeting: nobody here knows what it means to the listener. */
+function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
+  if (kind === 'opening') return lines.greetLines;
+  if (kind === 'outro') return lines.outroRemarks;
+  if (about === 'funFacts') return lines.factRemarks;
+  return about === 'weather' ? lines.weatherRemarks : [];
+}
 
-  const name = hosts.find(({ id }) => id === answered.hostId)?.name;
-  const add = (templates: readonly string[], as: 'remark' | 'last word') => {
-    const [text = '', answer] = picker.pick(templates, { name }).split('\n');
-    if (answer) answered.text = `${answer} ${answered.text}`;
-    const line = { hostId: other.id, text };
-    said.set(line, as);
-    dealt.splice(at, 0, line);
-  };
-  if (before === 'remark') add(lines.thankLines, 'last word');
-  else if (at === 0) {
-    add(before.kind === 'intro' ? lines.exchanges : lines.handOverLines, 'last word');
-  } else if (before.kind === 'opening') add(lines.greetLines, 'last word');
-  else {
-    const isLight = before.kind === 'outro' || before.about === 'funFacts';
-    const mood = isLight ? picker.unheard(moodOf(other)) : [];
-    if (mood.length && picker.chance(0.5)) add(mood, 'remark');
-    else add(remarksOn(before), 'last word');
+/** Has another host say something about the first line that bears it. */
+function addRemark(dealt: BreakLine[], pieces: readonly ScriptPiece[], deal: Deal): void {
+  const { hosts, picker } = deal;
+  const other = (line: BreakLine) => hosts.find(({ id }) => id !== line.hostId);
+  const nameOf = (line: BreakLine) => hosts.find(({ id }) => id === line.hostId)?.name;
+
+  const [first] = dealt;
+  if (first && pieces.length === 1 && pieces[0]?.kind === 'intro') {
+    const [text, answer] = picker.rare(lines.exchanges, { name: nameOf(first) }).split('\n');
+    const partner = other(first);
+    if (!text || !partner) return;
+    first.text = `${answer} ${first.text}`;
+    dealt.unshift({ hostId: partner.id, text });
+    return;
+  }
+  for (const [at, piece] of pieces.entries()) {
+    const line = dealt[at];
+    const partner = line && other(line);
+    const templates = remarksOn(piece);
+    if (!line || !partner || !templates.length) continue;
+    const name = nameOf(line);
+    const isOnHost = piece.kind !== 'opening' && piece.about !== 'weather' && picker.chance(0.3);
+    const mood = isOnHost && picker.rare(moodOf(partner), { name });
+    const text = mood || picker.rare(templates, { name });
+    if (!text) continue;
+    const thanks = mood && picker.rare(lines.thankLines, { name: partner.name });
+    const remarks = [
+      { hostId: partner.id, text },
+      ...(thanks ? [{ hostId: line.hostId, text: thanks }] : []),
+    ];
+    dealt.splice(at + 1, 0, ...remarks);
+    return;
   }
 }
 
-/** A host alone says once what station this is, and otherwise nothing that was said lately. */
+/** A host alone says now and then what station this is, or something that was never said before. */
 function addAside(dealt: BreakLine[], hostId: string, { picker, station }: Deal): void {
   const names = [station.station, station.freq].map(String);
-  const isNamed = dealt.some(({ text }) => names.some((name) => text.includes(name)));
-  const fresh = picker.unheard(isNamed ? lines.asides : [...lines.stationIdents, ...lines.asides]);
-  if (!fresh.length) return;
-  dealt.splice(dealt.length - 1, 0, { hostId, text: picker.pick(fresh, station) });
+  const isNamed = names.some((name) => picker.heard(name));
+  const text = isNamed ? picker.rare(lines.asides) : picker.pick(lines.stationIdents, station);
+  if (text) dealt.splice(dealt.length - 1, 0, { hostId, text });
 }
 
-function withCatchphrase(text: string, { catchphrases }: Host, { picker, partOfDay }: Deal) {
+/** Before the first words; behind a welcome only one that wakes. */
+function withCatchphrase(
+  text: string,
+  { catchphrases }: Host,
+  { picker, packet }: Deal,
+  isWelcome: boolean,
+): string {
   const fitting = catchphrases.filter(
     (phrase) =>
-      hasLetterOrDigit(phrase) && fitsTimeOfDay(phrase, partOfDay) && !picker.heard(phrase),
+      hasLetterOrDigit(phrase) && fitsMoment(phrase, packet) && (!isWelcome || wakesUp(phrase)),
   );
-  if (!fitting.length || !picker.chance(0.3)) return text;
-  const phrase = (picker.chance(0.5) ? fitting[0] : fitting.at(-1)) ?? '';
-  return `${phrase.trim().replace(/[.!?]+$/, '')}! ${text}`;
+  const phrase = picker.chance(0.5) && picker.rare(fitting);
+  if (!phrase) return text;
+  const called = `${phrase.trim().replace(/[.!?]+$/, '')}!`;
+  return isWelcome ? `${text} ${called}` : `${called} ${text}`;
 }
 
 /** Gives the pieces of a break to its hosts in turn, with remarks between them or joined to fit. */
 export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine[] {
-  const { hosts, target, smallTalk } = deal;
+  const { hosts, target, smallTalk, picker } = deal;
   const [lead] = hosts;
   if (!lead) return [];
   const dealt: BreakLine[] = pieces.map(({ text, items }, i) => ({
@@ -113,13 +123,10 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
     items,
   }));
 
-  const said: Said = new Map(pieces.flatMap((piece, i) => (dealt[i] ? [[dealt[i], piece]] : [])));
-  const isAlone = hosts.length === 1;
-  const turns = !smallTalk ? 0 : isAlone ? 2 : 4;
-  for (let turn = 0; turn < turns && dealt.length < target; turn++) {
-    const at = Math.min(dealt.length - 1, 1 + 2 * turn);
-    if (isAlone) addAside(dealt, lead.id, deal);
-    else addRemark(dealt, at, said, deal);
+  // Most breaks go without: a line less is better than one that fills.
+  if (smallTalk && dealt.length < target && picker.chance(0.4)) {
+    if (hosts.length === 1) addAside(dealt, lead.id, deal);
+    else addRemark(dealt, pieces, deal);
   }
 
   const joinAt = (at: number) => {
@@ -135,10 +142,11 @@ export function dealLines(pieces: readonly ScriptPiece[], deal: Deal): BreakLine
   }
 
   const [first] = dealt;
-  // Nothing comes before a greeting, or before what can't wait.
-  const opens = ['opening', 'answer'].includes(pieces[0]?.kind ?? '');
-  if (smallTalk && !opens && pieces[0]?.about !== 'headsUp' && first?.hostId === lead.id) {
-    first.text = withCatchphrase(first.text, lead, deal);
+  const [opener] = pieces;
+  // In front of a meeting or the news it would comment on them.
+  const isWelcome = opener?.kind === 'opening';
+  if (smallTalk && (isWelcome || opener?.kind === 'outro') && first?.hostId === lead.id) {
+    first.text = withCatchphrase(first.text, lead, deal, isWelcome);
   }
   return dealt.map((line) => ({ ...line, text: line.text.replace(/\s+/g, ' ').trim() }));
 }

@@ -1,5 +1,5 @@
 import type { BreakRecord } from '@/core/db';
-import { capitalized } from '@/core/text';
+import { capitalized, hourMs } from '@/core/text';
 
 export type Values = Record<string, string | number | undefined>;
 
@@ -11,18 +11,23 @@ const fillTemplate = (template: string, values: Values) =>
     return capitalized(String(values[name.charAt(0).toLowerCase() + name.slice(1)] ?? ''));
   });
 
-const shortest = 6;
-/** What was on in so many breaks still rings in the ear. */
-const lately = 8;
+const shortest = 5;
+/** What was on in so many breaks, or so long ago, still rings in the ear. */
+const lately = { breaks: 8, ms: 2 * hourMs };
 
-/** What one recognises a template by: how it opens, or else its longest words of its own. */
-function ownWords(template: string): string {
-  const [opening = '', ...others] = template
+/** A template's own words, around what is filled in. */
+const partsOf = (template: string) =>
+  template
     .toLowerCase()
     .split(/\{\w+\}|\n/)
     .map((part) => part.trim());
-  if (opening.length >= shortest) return opening;
-  return others.reduce((longest, part) => (part.length > longest.length ? part : longest), opening);
+const longestOf = (parts: readonly string[]) =>
+  parts.reduce((longest, part) => (part.length > longest.length ? part : longest), '');
+
+/** What one recognises a template by: how it opens, or else its longest words of its own. */
+function ownWords(template: string): string {
+  const [opening = '', ...others] = partsOf(template);
+  return opening.length >= shortest ? opening : longestOf([opening, ...others]);
 }
 
 const words = (text: string): string[] => text.toLowerCase().match(/\p{L}{4,}/gu) ?? [];
@@ -43,6 +48,7 @@ export class PhrasePicker {
   constructor(
     private readonly rand: () => number,
     recentBreaks: readonly BreakRecord[] = [],
+    now = recentBreaks[0]?.at ?? 0,
   ) {
     const said = (breaks: readonly BreakRecord[]) =>
       [...breaks]
@@ -50,9 +56,11 @@ export class PhrasePicker {
         .flatMap(({ lines }) => lines.map(({ text }) => `${text} `))
         .join('')
         .toLowerCase();
-    const before = said(recentBreaks.slice(lately));
+    const old = recentBreaks.findIndex(({ at }, i) => i >= lately.breaks && now - at > lately.ms);
+    const count = old < 0 ? recentBreaks.length : old;
+    const before = said(recentBreaks.slice(count));
     this.latelyFrom = before.length;
-    this.used = before + said(recentBreaks.slice(0, lately));
+    this.used = before + said(recentBreaks.slice(0, count));
   }
 
   readonly heard = (text: string) => this.used.includes(text.toLowerCase(), this.latelyFrom);
@@ -74,6 +82,25 @@ export class PhrasePicker {
     const inOrder = [...templates].sort((a, b) => saidAt(a) - saidAt(b));
     return inOrder.slice(0, Math.ceil(templates.length / 2));
   }
+
+  /** A sentence that need not be said again; empty when it was heard lately. */
+  readonly once = (text: string): string => {
+    if (!text || this.heard(text)) return '';
+    this.used += ` ${text.toLowerCase()}`;
+    return text;
+  };
+
+  /**
+   * Wit is only wit once: a line that was not on in all the breaks that are known, or nothing when
+   * there is none left.
+   */
+  readonly rare = (templates: readonly string[], values: Values = {}): string => {
+    const unused = templates.filter(
+      (template) =>
+        !this.used.includes(longestOf(partsOf(template))) && !stutters(template, values),
+    );
+    return unused.length ? this.pick(unused, values) : '';
+  };
 
   readonly chance = (probability: number) => this.rand() < probability;
 

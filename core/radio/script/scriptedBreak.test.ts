@@ -31,8 +31,13 @@ const calendar = { segment: 'calendar' as const, key: 'calendar:standup' };
 const weather = { segment: 'weather' as const, key: 'weather' };
 const time = { segment: 'time' as const, key: 'time' };
 
-const write = (plan: Partial<BreakPlan>, hosts = [maya, leo], over: Partial<BreakPacket> = {}) =>
-  scriptedBreak(aStation(), hosts, aPlan(plan), { ...packet, ...over }, { rand: () => 0 }).map(
+const write = (
+  plan: Partial<BreakPlan>,
+  hosts = [maya, leo],
+  over: Partial<BreakPacket> = {},
+  luck = 0.5,
+) =>
+  scriptedBreak(aStation(), hosts, aPlan(plan), { ...packet, ...over }, { rand: () => luck }).map(
     ({ hostId, text }) => `${hostId}: ${text}`,
   );
 
@@ -41,44 +46,48 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     'the hosts take turns, and the last line leads into the song',
     [{ items: [calendar, weather, time], outro: true, intro: true, lines: 4 }],
     [
-      'maya: That was Slow Tide by The Lanterns.',
-      'leo: On your calendar: Standup in twelve minutes.',
-      'maya: Out in Lisbon it’s 61 degrees and overcast.',
-      'leo: It’s {TIME} on this Monday morning. Up next, it’s Nia Oak with Paper Boats.',
+      'maya: And that was The Lanterns, with Slow Tide.',
+      'leo: Your calendar says Standup in twelve minutes.',
+      'maya: Weather for Lisbon: overcast, 61 degrees.',
+      'leo: Right now it’s {TIME}. Up next, Paper Boats by Nia Oak.',
     ],
   ],
   [
-    'a host alone says once what station this is',
+    'most breaks are no longer than what there is to say',
     [{ intro: true, lines: 3 }, [maya]],
+    ['maya: Up next, Paper Boats by Nia Oak.'],
+  ],
+  [
+    'now and then a host alone says what station this is',
+    [{ intro: true, lines: 3 }, [maya], {}, 0],
     [
       'maya: You’re tuned to Harbor Light.',
-      'maya: Sit wherever you like. It’s your station.',
-      'maya: Up next, it’s Nia Oak with Paper Boats.',
+      'maya: Enough talking. This is Paper Boats, by Nia Oak.',
     ],
   ],
   [
-    'with only a song to announce, the hosts have a word first',
-    [{ intro: true, lines: 2 }],
+    'with only a song to announce, the hosts may have a word first',
+    [{ intro: true, lines: 2 }, [maya, leo], {}, 0],
     [
       'leo: Nothing to report over here, Maya.',
-      'maya: Then let’s play something. Up next, it’s Nia Oak with Paper Boats.',
+      'maya: Then let’s play something. Enough talking. This is Paper Boats, by Nia Oak.',
     ],
   ],
   [
     'what is too much for the lines is joined',
     [{ items: [calendar, weather], outro: true, intro: true, lines: 2 }],
     [
-      'maya: That was Slow Tide by The Lanterns. On your calendar: Standup in twelve minutes. Out in Lisbon it’s 61 degrees and overcast.',
-      'leo: Up next, it’s Nia Oak with Paper Boats.',
+      'maya: And that was The Lanterns, with Slow Tide. Your calendar says Standup in twelve minutes. Weather for Lisbon: overcast, 61 degrees.',
+      'leo: Up next, Paper Boats by Nia Oak.',
     ],
   ],
   [
     'a caller is answered by their words',
     [{ kind: 'callin', callIn: 'Play something upbeat please', lines: 3 }, [maya]],
     [
-      'maya: We’ve got Robin on the line!',
-      'maya: Upbeat? I like your style. Let’s keep the energy up.',
-      'maya: Thanks for calling. Back to the music.',
+      'maya: Robin, you’re on the air.',
+      'maya: More energy it is. Somebody move the coffee table.',
+      'maya: Call again any time. The music’s all yours.',
     ],
   ],
   [
@@ -91,18 +100,18 @@ test.each<[string, Parameters<typeof write>, string[]]>([
       [maya],
     ],
     [
-      'maya: We’ve got Robin on the line!',
+      'maya: Robin, you’re on the air.',
       'maya: Let me look. You have Standup in twelve minutes.',
-      'maya: Thanks for calling. Back to the music.',
+      'maya: Call again any time. The music’s all yours.',
     ],
   ],
   [
     'but no question is made up',
     [{ kind: 'callin', callIn: 'It is my birthday on Friday.', lines: 3 }, [maya]],
     [
-      'maya: We’ve got Robin on the line!',
-      'maya: You said: It is my birthday on Friday. Thanks for telling us.',
-      'maya: Thanks for calling. Back to the music.',
+      'maya: Robin, you’re on the air.',
+      'maya: Got it: It is my birthday on Friday. I’m glad you called.',
+      'maya: Call again any time. The music’s all yours.',
     ],
   ],
   [
@@ -116,12 +125,15 @@ test.each<[string, Parameters<typeof write>, string[]]>([
       },
       [maya],
     ],
-    ['maya: We’ve got Robin on the line!', 'maya: Great request. Low Sun is up next.'],
+    [
+      'maya: Robin, you’re on the air.',
+      'maya: One from the request line. I found it: Low Sun, coming up.',
+    ],
   ],
   [
     'what has left the packet is not spoken of',
     [{ items: [calendar], lines: 1 }, [maya], { calendar: undefined }],
-    ['maya: You’re tuned to Harbor Light.'],
+    ['maya: This is Harbor Light.'],
   ],
   [
     'a guest whom the title names is not named again',
@@ -140,7 +152,7 @@ test.each<[string, Parameters<typeof write>, string[]]>([
         ],
       },
     ],
-    ['maya: On your calendar: Lunch with Sam in twelve minutes. It’s with Ana.'],
+    ['maya: Your calendar says Lunch with Sam in twelve minutes, with Ana.'],
   ],
   [
     'nobody remarks on a question to the listener',
@@ -154,7 +166,47 @@ test.each<[string, Parameters<typeof write>, string[]]>([
         },
       },
     ],
-    ['maya: Did you pay the electric bill?', 'leo: Up next, it’s Nia Oak with Paper Boats.'],
+    ['maya: Did you pay the electric bill?', 'leo: Up next, Paper Boats by Nia Oak.'],
+  ],
+  [
+    'a reminder that is late says what it was for',
+    [
+      { items: [{ segment: 'reminders', key: 'reminders:r' }], lines: 1 },
+      [maya],
+      { reminders: [{ id: 'r', text: 'Call the plumber.', at: morning - 50 * 60_000 }] },
+    ],
+    ['maya: In case it slipped by, you wanted to call the plumber fifty minutes ago.'],
+  ],
+  [
+    'a day that is over has no forecast',
+    [
+      { items: [weather], lines: 1 },
+      [maya],
+      {
+        now: { ...packet.now, partOfDay: 'evening' },
+        weather: {
+          ...packet.weather,
+          precipitationChance: 80,
+          high: 70,
+          low: 50,
+        } as BreakPacket['weather'],
+      },
+    ],
+    ['maya: Weather for Lisbon: overcast, 61 degrees.'],
+  ],
+  [
+    'what was said of a meeting an hour ago is not said again',
+    [
+      { items: [calendar], lines: 1 },
+      [maya],
+      {
+        dossiers: [
+          { key: 'calendar:standup', about: 'Bring the plan.' },
+        ] as BreakPacket['dossiers'],
+        recentBreaks: [aBreak(60, [], [{ hostId: 'maya', text: 'Bring the plan.' }])],
+      },
+    ],
+    ['maya: Your calendar says Standup in twelve minutes.'],
   ],
   [
     'heads-ups come first',
@@ -167,7 +219,7 @@ test.each<[string, Parameters<typeof write>, string[]]>([
         ] as BreakPacket['headsUps'],
       },
     ],
-    ['maya: Quick heads-up: lunch is off.', 'leo: Out in Lisbon it’s 61 degrees and overcast.'],
+    ['maya: Quick heads-up: lunch is off.', 'leo: Weather for Lisbon: overcast, 61 degrees.'],
   ],
 ])('%s', (_, given, lines) => {
   expect(write(...given)).toEqual(lines);
@@ -179,7 +231,7 @@ test('a host without a brain has a line for each of its turns', () => {
     scriptedLineFor(aStation(), [maya, leo], leo, plan, packet, turn, { rand: () => 0 });
   expect([line(1), line(3), line(9)]).toEqual([
     'On your calendar: Standup in twelve minutes.',
-    'Up next, it’s Nia Oak with Paper Boats.',
+    'Enough talking. This is Paper Boats, by Nia Oak.',
     'On your calendar: Standup in twelve minutes.',
   ]);
 });

@@ -19,18 +19,28 @@ export interface ScriptOptions {
   smallTalk?: boolean;
 }
 
-type SongLines = Record<'even' | 'high' | 'low' | 'title', readonly string[]>;
+interface SongLines {
+  plain: readonly string[];
+  /** For a song without an artist. */
+  title: readonly string[];
+  /** Wit, by the host's energy. */
+  even: readonly string[];
+  high: readonly string[];
+  low: readonly string[];
+}
 const outros: SongLines = {
-  even: lines.outroLines,
-  high: lines.outroHighLines,
-  low: lines.outroLowLines,
+  plain: lines.outroLines,
   title: lines.outroTitleLines,
+  even: lines.rareOutros,
+  high: lines.rareHighOutros,
+  low: lines.rareLowOutros,
 };
 const intros: SongLines = {
-  even: lines.introLines,
-  high: lines.introHighLines,
-  low: lines.introLowLines,
+  plain: lines.introLines,
   title: lines.introTitleLines,
+  even: lines.rareIntros,
+  high: lines.rareHighIntros,
+  low: lines.rareLowIntros,
 };
 
 function nameSong(
@@ -39,16 +49,10 @@ function nameSong(
   { energy }: Host,
   picker: PhrasePicker,
 ): string {
-  const mood =
-    energy >= 4 && picker.chance(0.4)
-      ? templates.high
-      : energy <= 2 && picker.chance(0.5)
-        ? templates.low
-        : templates.even;
   const song = { song: spokenTitle(summary), artist: spokenArtist(summary) };
   if (!song.artist) return picker.pick(templates.title, song);
-  // There are few lines for a mood, and they stand out when they come again.
-  return picker.pick(picker.fresh(mood, song).length ? mood : templates.even, song);
+  const mood = energy >= 4 ? templates.high : energy <= 2 ? templates.low : templates.even;
+  return (picker.chance(0.2) && picker.rare(mood, song)) || picker.pick(templates.plain, song);
 }
 
 function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicker): string {
@@ -82,7 +86,7 @@ export function scriptedBreak(
 ): BreakLine[] {
   const [lead, ...cohosts] = hosts;
   if (!lead) return [];
-  const picker = new PhrasePicker(rand, packet.recentBreaks);
+  const picker = new PhrasePicker(rand, packet.recentBreaks, now);
   const pieces: ScriptPiece[] = [];
   const add = (
     kind: ScriptPiece['kind'],
@@ -165,7 +169,7 @@ export function scriptedBreak(
     target: plan.lines,
     smallTalk,
     picker,
-    partOfDay: packet.now.partOfDay,
+    packet,
     station: named,
   });
 }

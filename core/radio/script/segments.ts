@@ -24,6 +24,10 @@ interface Telling {
 
 export const withoutStop = (text: string) => text.trim().replace(/[.!?]+$/, '');
 
+/** A reminder that begins so says what to do: "call the plumber", but not "plumber". */
+const task =
+  /^(?:answer|ask|bake|book|bring|buy|call|cancel|change|charge|check|clean|collect|cook|do|drop|email|empty|feed|fill|finish|fix|get|give|go|hang|leave|lock|look|make|meet|message|move|order|pack|pay|phone|pick|plan|post|practice|prepare|print|put|read|renew|reply|return|ring|run|send|set|sign|start|stop|submit|take|talk|tell|text|turn|update|visit|walk|wash|water|wish|work|write) \S/;
+
 function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   const event = packet.calendar?.find((known) => known.id === id);
   if (!event) return '';
@@ -34,13 +38,13 @@ function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
     .filter((name) => !holdsName(event.title, firstWord(name)))
     .slice(0, 3);
   const about = packet.dossiers?.find((dossier) => dossier.key === key)?.about ?? '';
+  const company = guests.length ? `, with ${andList(guests)}` : '';
   return joinTexts(
-    picker.pick(lines.calendarLines, { event: eventPhrase(event, now) }),
-    guests.length ? `It’s with ${andList(guests)}.` : '',
+    picker.pick(lines.calendarLines, { event: eventPhrase(event, now) + company }),
     event.invitation
-      ? `${event.organizer || 'Someone'} sent the invite and you haven’t answered yet.`
+      ? picker.once(`${event.organizer || 'Someone'} sent the invite and you haven’t answered yet.`)
       : '',
-    plan.rundown || about.length >= 160 ? '' : about,
+    plan.rundown || about.length >= 160 ? '' : picker.once(about),
   );
 }
 
@@ -57,7 +61,11 @@ function tellLifeEvent({ id, packet, picker, now }: Telling): string {
         : lines.lifeEventTodayLines;
   const told = picker.pick(templates, { event: saved.title, when });
   if (!years) return told;
-  return `${told} ${years === 1 ? 'One year already.' : picker.pick(lines.yearsLines, { years })}`;
+  if (years === 1) return joinTexts(told, picker.once('One year already.'));
+  const counts = /birthday/i.test(saved.title) ? lines.birthdayLines : lines.yearsLines;
+  return picker.fresh(counts, { years }).length && !picker.heard(`${years} years`)
+    ? `${told} ${picker.pick(counts, { years })}`
+    : told;
 }
 
 function tellNote({ key, packet, picker }: Telling): string {
@@ -109,12 +117,12 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
   notes: tellNote,
   reminders: ({ id, packet, picker, now }) => {
     const reminder = packet.reminders?.find((known) => known.id === id);
-    return reminder
-      ? picker.pick(lines.reminderLines, {
-          text: lowerFirst(withoutStop(reminder.text)),
-          when: relativeTime(reminder.at, now),
-        })
-      : '';
+    if (!reminder) return '';
+    const text = lowerFirst(withoutStop(reminder.text));
+    const when = relativeTime(reminder.at, now);
+    const isLate = reminder.at < now && when !== 'right now';
+    const late = task.test(text) ? lines.lateTaskLines : lines.lateReminderLines;
+    return picker.pick(isLate ? late : lines.reminderLines, { text, when });
   },
   funFacts: ({ plan, picker }) => {
     const fact = planFunFact(plan);

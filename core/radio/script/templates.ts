@@ -1,120 +1,185 @@
 // What hosts say when no brain writes for them. Listeners hear these lines every day: each must
-// sound right out loud, in any order, after any song. A name in curly brackets is filled in;
-// with a capital first letter its value gets one too.
+// sound right out loud, in any order, after any song. What comes in every break is plain and carries
+// the song or the news; wit stands in the long lists, whose lines come back only after many hours.
+// A name in curly brackets is filled in; with a capital first letter its value gets one too.
 
 export const outroLines = [
-  'That was {song} by {artist}.',
+  'That was {song}, by {artist}.',
   '{artist} there, with {song}.',
-  'You just heard {song}, from {artist}.',
-  '{song}, by {artist}. I’d have let that one run longer.',
-  'Nicely done, {artist}. The song was {song}.',
-  'Still got {song} in my head. Thank you, {artist}.',
-  'And that’s {song}, by {artist}.',
+  'You just heard {song}, by {artist}.',
+  'And that was {artist}, with {song}.',
+  'We just heard {artist}, with {song}.',
+  'The last one was {song}, by {artist}.',
+  'The song was {song}, by {artist}.',
 ];
-export const outroHighLines = [
+export const rareOutros = [
+  '{song}, by {artist}. I’d have let that one run longer.',
+  'Still got {song} in my head. Thank you, {artist}.',
+  'Nicely done, {artist}. The song was {song}.',
+  'That was {song}, by {artist}. No notes.',
+  'I forgot I was working there. That was {artist}, with {song}.',
+  'Some songs end too soon. That was {song}, by {artist}.',
+  'I was going to say something over the end of {song}. I’m glad I didn’t.',
+  'One for the good shelf, that: {song}, by {artist}.',
+  'I know better than to sing along with {artist}. I did it anyway. That was {song}.',
+];
+export const rareHighOutros = [
   'That was {song} by {artist}, and wow, what a way to do it!',
   '{artist} with {song}, and nobody in this room sat still for it!',
+  'I’d call that a win for {artist}! The song was {song}.',
+  'That was {song}, by {artist}, and I want a replay!',
+  'Ten out of ten from this desk! {song}, by {artist}.',
+  'Somebody check the speakers, that was {artist} with {song}!',
+  'And {artist} takes the round, with {song}!',
+  'If there’s a trophy for {song}, I’ll carry it over to {artist} myself!',
 ];
-export const outroLowLines = [
+export const rareLowOutros = [
   'That was {song}, by {artist}. Lovely.',
   '{song}. I could stay in that one a while. That was {artist}.',
+  'I’ll let that one settle. It was {song}, by {artist}.',
+  'There’s a whole story in {song}. Thank you, {artist}.',
+  'I didn’t want to speak just yet. That was {artist}, with {song}.',
+  'It’s very quiet in here after {song}. That was {artist}.',
+  'Some songs leave the door open behind them. {song}, by {artist}.',
 ];
 /** For songs that came without an artist. */
 export const outroTitleLines = [
   'That was {song}.',
   'You just heard {song}.',
-  'And that’s {song}.',
-  'The name of that one is {song}.',
+  'And that was {song}.',
+  'We just heard {song}.',
 ];
 
 export const introLines = [
-  'Up next, it’s {artist} with {song}.',
+  'Here’s {song}, by {artist}.',
+  'This is {artist}, with {song}.',
+  'Next, {song} by {artist}.',
+  'And now {artist}, with {song}.',
+  'Up next, {song} by {artist}.',
   'Here’s {artist}, with {song}.',
+  'This is {song}, by {artist}.',
+  'Coming up, {song} by {artist}.',
+  'It’s {artist} now, with {song}.',
+];
+export const rareIntros = [
   'Enough talking. This is {song}, by {artist}.',
-  'Coming up, {song} from {artist}.',
-  'The next one’s by {artist}. It’s called {song}.',
-  'Let’s get back to it, with {song} by {artist}.',
   'I’ll get out of the way now. Here’s {song}, by {artist}.',
+  'Less of me, more of {artist}. This is {song}.',
+  'The next few minutes belong to {artist}. Here’s {song}.',
+  'That’s my part done. The better part is {song}, by {artist}.',
+  'I’ve been eyeing this one on the list. {song}, by {artist}.',
+  'My finger’s been on the button for a while. {song}, by {artist}.',
+  'You know what goes well with this? {song}, by {artist}.',
+  'I had more to say, but {artist} got here first. This is {song}.',
+  'No introduction needed. I’ll do it anyway: {song}, by {artist}.',
 ];
-export const introHighLines = [
+export const rareHighIntros = [
   'Turn it up, it’s {artist} with {song}!',
-  'Push the chairs back, here comes {song} by {artist}!',
+  'Ready or not, it’s {song} by {artist}!',
+  'Somebody hold my headphones. {song}, by {artist}!',
+  'Off the bench and onto the air, it’s {artist} with {song}!',
+  'All in favor, turn it up! {song}, by {artist}!',
+  'I’ve waited the whole break for this. {artist}, with {song}!',
+  'Front row, everybody. {song}, by {artist}!',
+  'Three, two, one, {artist}! The song is {song}!',
 ];
-export const introLowLines = [
+export const rareLowIntros = [
   'Settle in for this one. {song}, by {artist}.',
   'No rush at all. Here’s {artist}, with {song}.',
+  'Take your time with this one. {song}, by {artist}.',
+  'I’ll let {artist} take it from here. {song}.',
+  'Lean back, if you can. This is {song}, by {artist}.',
+  'Nothing to do but listen. {artist}, with {song}.',
+  'One for the quiet corner of the day. {song}, by {artist}.',
 ];
 export const introTitleLines = [
+  'Here’s {song}.',
   'Up next, {song}.',
-  'Here comes {song}.',
-  'The next one’s called {song}.',
-  'Let’s hear {song}.',
+  'This is {song}.',
+  'And now, {song}.',
 ];
 
 // No commas here: what stands behind one is said alone when the time itself can't be.
 export const timeCheckLines = [
+  'It’s {time}.',
   'It’s {time} on this {weekday} {part}.',
-  'I make it {time} this {weekday} {part}.',
-  'That clock on the wall says {time} this {weekday} {part}.',
-  '{time} is what we’ve got on this {weekday} {part}.',
+  'The time is {time}.',
+  'It’s {time} this {weekday} {part}.',
+  'Right now it’s {time}.',
+  'I make it {time}.',
+  'That clock on the wall says {time}.',
 ];
 
 export const weatherPlaceLines = [
   'Out in {place} it’s {temp} degrees and {cond}.',
-  'A look out the window in {place}: {temp} degrees, {cond}.',
   '{Temp} degrees in {place} right now, {cond}.',
   'Weather for {place}: {cond}, {temp} degrees.',
+  'A look out the window in {place}: {temp} degrees, {cond}.',
 ];
 export const weatherLines = [
   'Outside it’s {temp} degrees and {cond}.',
   '{Temp} degrees out there, {cond}.',
+  'The weather: {cond}, {temp} degrees.',
 ];
 export const highLowLines = [
-  'Today tops out at {high} with a low of {low}.',
+  'Today tops out at {high}, with a low of {low}.',
   'Expect anything from {low} to {high} today.',
 ];
 export const rainLines = [
-  'There’s a {rain} percent chance of rain, so maybe grab a jacket.',
+  'There’s a {rain} percent chance of rain today.',
+  'The chance of rain is {rain} percent.',
   'Rain is at {rain} percent, so the umbrella gets a vote.',
 ];
 
+// Titles come as they stand in the calendar, without an article: "You have dentist" is no sentence.
 export const calendarLines = [
   'On your calendar: {event}.',
-  'You’ve got {event}.',
-  'Just so it doesn’t sneak up on you: {event}.',
-  'A look at your calendar says {event}.',
+  'From your calendar: {event}.',
+  'Your calendar says {event}.',
+  'A look at your calendar: {event}.',
+  'Your calendar has this: {event}.',
 ];
 export const emailLines = [
-  'Quick heads-up, you have {email}.',
-  'In your inbox there’s {email}.',
-  'When you get a minute, you have {email}.',
+  'You have {email}.',
+  'In your inbox: {email}.',
+  'There’s {email}.',
+  'New in your inbox: {email}.',
+  'A look at your inbox: {email}.',
+  'One for later: {email}.',
 ];
 export const newsLines = [
   'In the news from {source}: {headline}.',
-  'Here’s one from {source}: {headline}.',
-  '{source} is leading with this: {headline}.',
+  'From {source}: {headline}.',
+  'A headline from {source}: {headline}.',
+  '{source} has this: {headline}.',
+  'One from {source}: {headline}.',
 ];
 
+// The day may be one of someone who is missed, so nobody cheers.
 export const lifeEventTodayLines = [
-  'Big day today: {event}!',
-  'Circle the date: {event}, today!',
-  'Today’s the day: {event}!',
+  'A date to remember today: {event}.',
+  'Today’s the day: {event}.',
+  'On today’s page: {event}.',
+  'One thing about today: {event}.',
 ];
 export const lifeEventSoonLines = [
-  'Mark it down, {event} is {when}.',
-  'You have time to plan for this one: {event}, {when}.',
-  'Don’t let it surprise you, {event} is {when}.',
+  'Mark it down: {event}, {when}.',
+  'A date to remember: {event}, {when}.',
+  'Don’t let it surprise you: {event}, {when}.',
+  'Coming up: {event}, {when}.',
 ];
 export const lifeEventPastLines = [
-  '{event} was yesterday. If you forgot, today still counts.',
-  'Yesterday was {event}. I hope it was a good one.',
+  'One from yesterday: {event}. If it slipped by, today still counts.',
+  'On yesterday’s page: {event}. I hope it was a good day.',
 ];
-export const yearsLines = ['{years} years. That’s something.', 'That makes it {years} years.'];
+export const yearsLines = ['That’s {years} years.', 'That makes it {years} years.'];
+export const birthdayLines = ['That makes {years}.', 'Birthday number {years}.'];
 
 export const noteLines = [
-  'And a note you left for us: {note}.',
-  'This was waiting on our desk: {note}.',
+  'You left us a note: {note}.',
   'From your notes: {note}.',
+  'A note of yours: {note}.',
+  'This was waiting on our desk: {note}.',
 ];
 export const notionNoteLines = [
   'From your Notion page {page}, {what}.',
@@ -122,20 +187,36 @@ export const notionNoteLines = [
   'Straight from {page}, your Notion page, {what}.',
 ];
 export const reminderLines = [
+  'Your reminder: {text}, {when}.',
   'Quick reminder for you: {text}, {when}.',
-  'You asked for a nudge, so here it is: {text}, {when}.',
+  'You asked for a nudge: {text}, {when}.',
   'Before it slips by: {text}, {when}.',
+];
+export const lateReminderLines = [
+  'There was a reminder {when}: {text}.',
+  'One reminder is still open from {when}: {text}.',
+];
+/** For a text that says what to do. */
+export const lateTaskLines = [
+  'You wanted to {text} {when}.',
+  'In case it slipped by, you wanted to {text} {when}.',
 ];
 
 export const funFactOpeners = [
-  'Fun fact for you.',
-  'Here’s one to keep in your pocket.',
-  'Something I learned this week.',
+  'Fun fact.',
+  'A little music history.',
+  'One to keep in your pocket.',
+  'Something for the quiz.',
   'You can have this one for free.',
+  'A small fact between songs.',
+  'From the back of the record sleeve.',
+  'One for your next dinner.',
 ];
 
 export const stationIdents = [
   'You’re tuned to {station}.',
+  'You’re listening to {station}.',
+  'This is {station}.',
   'Just us and the records, on {freq}.',
   'You’ve found us on {freq}, and we’re staying.',
 ];
@@ -153,32 +234,35 @@ export const cohostJoinLines = [
 export const agreeLines = [
   'Ha, I love that, {name}.',
   'What {name} said.',
-  'Good to know, {name}.',
   'I’m with {name} on that.',
   '{name} knows things.',
-  'Noted, {name}. Twice.',
+  'Put that on a mug, {name}.',
+  'You’ve been saving that one, {name}.',
 ];
 export const cheekyLines = [
   'Bold take, {name}. I’ll allow it.',
   '{name} practiced that one in the elevator.',
   'Careful, {name}, now they’ll expect that every time.',
+  'The judges are conferring, {name}.',
+  'Somebody gave {name} coffee.',
+  'I’d have said it louder, {name}.',
 ];
 export const mellowLines = [
   'Mm, that’s a nice one.',
   'Yeah. Nicely put, {name}.',
   'Easy does it, {name}. I like it.',
+  'I could listen to you say that again, {name}.',
+  'I’ll sit with that one for a moment.',
 ];
 /** What a co-host says to the welcome. */
 export const greetLines = [
   'Good to be here, {name}.',
   'Happy to be on, {name}.',
   'Hello from this side of the desk.',
-];
-/** For a remark that has nothing to answer yet, since it opens the break. */
-export const handOverLines = [
-  'Over to you, {name}.',
-  'This one’s yours, {name}.',
-  '{name} has the mic.',
+  'I saved you the good chair, {name}.',
+  'Right on time, the two of us.',
+  'I brought the good headphones, {name}.',
+  'Hello, {name}. Hello, you.',
 ];
 /** When there is only a song to announce: a co-host's words, and the answer of who announces it. */
 export const exchanges = [
@@ -209,12 +293,14 @@ export const outroRemarks = [
   'You were singing along, {name}. I saw you.',
   'Whoever picked these songs has taste.',
   'I’d hear that one again.',
-  'No notes, {name}.',
   'It ends too soon, if you ask me.',
   'I missed what you said, {name}. I was still listening.',
   'That’s one for the long drive, {name}.',
   'My foot’s still going.',
   'Put that one on the good shelf, {name}.',
+  'I know a neighbor who’d knock on the wall for more.',
+  'That one always finds me, {name}.',
+  'I’d like it noted that I stayed quiet the whole time.',
 ];
 export const factRemarks = [
   'I’m saving that one for dinner, {name}.',
@@ -226,33 +312,23 @@ export const factRemarks = [
   'I’ve been telling that one wrong for years, {name}.',
   'I’m writing that on my hand.',
   'Somebody out there just won a bet, {name}.',
+  'Where do you keep all of these, {name}?',
+  'My whole family will hear about that tonight.',
 ];
 export const weatherRemarks = [
   'I’ll admire it from in here, {name}.',
   'Good thing the studio has a roof.',
   'We have no windows, {name}, so I’ll take your word for it.',
   'Good weather for sitting near a radio.',
-];
-/** On a birthday or an anniversary, which may be one of someone who is missed. */
-export const lifeRemarks = [
-  'I’m glad we said it, {name}.',
-  'That one deserves a good song.',
-  'We’ll be thinking of you.',
-];
-/** On the listener's day and the news, which may be no laughing matter. */
-export const plainRemarks = [
-  'Thanks, {name}.',
-  'Good to know, {name}.',
-  'Right. Now we know.',
-  'Thank you for keeping track, {name}.',
-  'Noted, {name}.',
+  'I dressed for a different day, {name}.',
+  'Every weather is radio weather.',
 ];
 /** Answers a compliment or a tease. */
 export const thankLines = [
   'I’ll take that, {name}.',
   'You say that to everyone, {name}.',
   'That’s going on the fridge.',
-  'Thanks, {name}. I’m here all week.',
+  'I’m here all week.',
   'Careful, {name}, I could get used to this.',
   'And this is why we keep {name} around.',
 ];
@@ -274,7 +350,6 @@ export const asides = [
   'We have more songs than time. It’s a good problem.',
   'If this break were longer, I’d tell you about my shoes.',
   'My chair squeaks. If you hear a high note, that’s me.',
-  'I was told to sound natural here. So, how’s it going?',
   'There’s a plant in this studio. It likes the slow ones.',
   'If you know the words, go ahead. I never do.',
   'No contests, no prizes. Just the next song.',

@@ -1,3 +1,4 @@
+import { weatherToTell } from '../plan/moment';
 import type { BreakPacket } from '../types';
 import type { PhrasePicker } from './phrasePicker';
 import * as lines from './templates';
@@ -29,11 +30,12 @@ const spokenSky: Record<string, string> = {
 
 const degrees = (value: number) => (value < 0 ? `minus ${-value}` : `${value}`);
 
-/** The day's high is no news once the day is over, and neither is a chance of rain in the rain. */
+/** The forecast is for the whole day, so it is told once in a while, and no rain while it rains. */
 export function tellWeather(
-  { weather, now }: Pick<BreakPacket, 'weather' | 'now'>,
+  packet: Pick<BreakPacket, 'weather' | 'now'>,
   picker: PhrasePicker,
 ): string {
+  const weather = weatherToTell(packet);
   if (!weather) return '';
   const { place, temperature, condition, high, low, precipitationChance: rain = 0 } = weather;
   const told = picker
@@ -44,9 +46,12 @@ export function tellWeather(
     })
     .replace(/\b1 degrees/, '1 degree');
   const isWet = /rain|drizzle|snow|storm/.test(condition);
-  if (rain >= 40 && !isWet) return `${told} ${picker.pick(lines.rainLines, { rain })}`;
-  const isOver = now.partOfDay === 'evening' || now.partOfDay === 'night';
-  return high !== undefined && low !== undefined && !isOver && picker.chance(0.5)
-    ? `${told} ${picker.pick(lines.highLowLines, { high: degrees(high), low: degrees(low) })}`
+  if (rain >= 40 && !isWet && !picker.heard(`${rain} percent`)) {
+    return `${told} ${picker.pick(lines.rainLines, { rain })}`;
+  }
+  if (high === undefined || low === undefined) return told;
+  const day = { high: degrees(high), low: degrees(low) };
+  return picker.fresh(lines.highLowLines, day).length && picker.chance(0.5)
+    ? `${told} ${picker.pick(lines.highLowLines, day)}`
     : told;
 }

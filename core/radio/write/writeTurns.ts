@@ -4,6 +4,7 @@ import { signalWithTimeout } from '@/core/flow';
 import { addressedHostInLine, asksSomething } from '../parse/addressed';
 import { stripItemTags } from '../parse/listTags';
 import { parseTurn } from '../parse/parseTurn';
+import { withoutAnnouncement } from '../plan/songNames';
 import { turnHistory, turnPrompt } from '../prompt/turnPrompt';
 import { scriptedLineFor } from '../script/scriptedBreak';
 import { isPublicTalk } from '../showMemory/publicTalk';
@@ -75,9 +76,10 @@ async function writeLine(
   const { text: untagged, items } = stripItemTags(reply, packet.tracker?.ids ?? []);
   const previous = lines.map((line) => line.text);
   const { text, marks, answered } = parseTurn(untagged, speaker, hosts, previous);
+  const next = plan.intro && at < plan.lines - 1 ? packet.songAfter : undefined;
   return {
     hostId: speaker.id,
-    text,
+    text: next ? withoutAnnouncement(text, next) : text,
     ...(answersThread && answered && { answersThread: question.id }),
     ...marks,
     ...(items.length && { items }),

@@ -1,0 +1,21 @@
+import { fitsTimeOfDay, hourMs } from '@/core/text';
+import type { BreakPacket } from '../types';
+
+type Moment = Pick<BreakPacket, 'now' | 'recentBreaks'>;
+
+export const wakesUp = (phrase: string) => /\b(?:rise|wakey|wake up|good morning)\b/i.test(phrase);
+
+/** Whether a host's own phrase suits the moment: nobody is woken who has listened since seven. */
+export function fitsMoment(phrase: string, { now, recentBreaks }: Moment): boolean {
+  const isUp = recentBreaks.some(({ at }) => Date.parse(now.iso) - at < 2 * hourMs);
+  return fitsTimeOfDay(phrase, now.partOfDay) && !(isUp && wakesUp(phrase));
+}
+
+const overFrom: readonly string[] = ['evening', 'night'];
+
+/** The weather as it can still be told: the day's forecast is none once the day is over. */
+export function weatherToTell({ weather, now }: Pick<BreakPacket, 'weather' | 'now'>) {
+  return weather && overFrom.includes(now.partOfDay)
+    ? { ...weather, high: undefined, low: undefined, precipitationChance: undefined }
+    : weather;
+}
