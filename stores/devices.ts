@@ -1,37 +1,10 @@
-import type { platformIcons } from '@/components';
 import type { Track } from '@/core/db';
-import { createStore, useShallow } from '@/core/flow';
+import { useShallow } from '@/core/flow';
 import { deviceIdOfRef } from '@/core/player';
+import { type DevicesState, devicesStore, knownDeviceName, type LinkedDevice } from '@/core/server';
 import { capitalized } from '@/core/text';
 
-export interface LinkedDevice {
-  id: string;
-  name: string;
-  platform: keyof typeof platformIcons;
-  online: boolean;
-}
-
-export interface DevicesState {
-  /** This device among them, once it is linked. */
-  me?: LinkedDevice;
-  /** The listener's other devices; none until this one is linked. */
-  devices: readonly LinkedDevice[];
-  /** The name of a device that is no longer listed. */
-  formerName(id: string): string | undefined;
-}
-
-export const devicesStore = createStore<DevicesState>(() => ({
-  devices: [],
-  formerName: () => undefined,
-}));
-
 export const useMyDeviceId = (): string | undefined => devicesStore(({ me }) => me?.id);
-
-export const knownDeviceName = (
-  { me, devices, formerName }: DevicesState,
-  id: string,
-): string | undefined =>
-  (me?.id === id ? me : devices.find((device) => device.id === id))?.name || formerName(id);
 
 export const deviceName = (state: DevicesState, id: string): string =>
   knownDeviceName(state, id) || 'another device';

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { brainAt } from '@/bench/brains';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { type ModelServer, startModelServer } from '@/bench/models';
-import { db, saveBrain, saveSettings, setDeviceChoice, setThisDeviceId } from '@/core/db';
+import { db, saveBrain, saveSettings, setDeviceChoice } from '@/core/db';
 import { testBrain } from './ask';
 import { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
 import { parseJsonLoose, stripThinking } from './replyText';
@@ -86,12 +87,12 @@ test('a device uses its own choice of brain, or none', async () => {
   });
   await saveSettings({ deviceChoices });
   expect((await resolveBrain('cloud')).id).toBe('cloud');
-  setThisDeviceId('phone');
+  linkDevices(aDevice('phone'));
   expect(await resolveBrain('cloud')).toEqual(home);
   for (const id of ['quiet', 'deleted', 'builtin', '', null]) {
     expect(await resolveBrain(id)).toBe(scriptedBrain);
   }
-  setThisDeviceId(undefined);
+  linkDevices();
   await db.brains.clear();
 });
 

@@ -28,16 +28,14 @@ async function load(desktop: boolean) {
   const bridge = { platform: 'darwin', helper: { url: helper.url, token: 't' } };
   vi.stubGlobal('tembrelDesktop', desktop ? bridge : undefined);
   const db = await import('@/core/db');
-  return { ...(await import('./index')), db };
+  return { ...(await import('./index')), ...(await import('@/bench/devices')), db };
 }
 
 test("the desktop app's helper runs a ChatGPT plan, which is then placed on this computer", async () => {
-  const { askBrainOnce, askBrainWithToolsOnce, db, listBrainModels, setLinkedDevices } =
-    await load(true);
+  const brains = await load(true);
+  const { askBrainOnce, askBrainWithToolsOnce, db, listBrainModels } = brains;
   await db.saveBrain(plan);
-  const me = () => 'mac';
-  const fetch = () => Promise.reject(new Error('no'));
-  setLinkedDevices({ me, fetch, deviceName: me, online: () => true, connected: () => true });
+  brains.linkDevices(brains.aDevice('mac'));
   expect(await askBrainOnce(plan, hello, { force: true })).toBe('Hi.');
   expect((await askBrainWithToolsOnce(plan, hello)).toolCalls).toEqual([
     { id: 'a', name: 'weather', args: { day: 1 } },
@@ -52,17 +50,11 @@ test("the desktop app's helper runs a ChatGPT plan, which is then placed on this
 });
 
 test('a phone asks the computer that a ChatGPT plan is placed on', async () => {
-  const { askBrainOnce, setLinkedDevices } = await load(false);
+  const { aDevice, askBrainOnce, brainsPorts, linkDevices } = await load(false);
   const placed = { ...plan, runsOn: { deviceId: 'mac' } };
   const fetch = vi.fn(async () => Response.json({ text: 'From the Mac.' }));
-  const link = {
-    me: () => 'phone',
-    deviceName: () => 'Studio Mac',
-    online: () => true,
-    connected: () => true,
-    fetch,
-  };
-  setLinkedDevices(link);
+  linkDevices(aDevice('phone'), aDevice('mac', { name: 'Studio Mac' }));
+  brainsPorts.deviceLinks.fetch = fetch;
   expect(await askBrainOnce(placed, hello)).toBe('From the Mac.');
   expect(fetch).toHaveBeenCalledWith(
     'mac',

@@ -1,7 +1,6 @@
 import { type Brain, getBrain, saveBrain } from '@/core/db';
-import { ApiError, ProviderError } from '@/core/server';
+import { ApiError, myDeviceId, ProviderError } from '@/core/server';
 import { encodeUtf8 } from '@/core/text';
-import { linkedDevices } from './linkedDevices';
 import { chatgptChatPath, placedOn } from './placement';
 import { fetchViaDevice } from './relay';
 import { deviceLabel, RouteError } from './routeError';
@@ -24,7 +23,7 @@ export function chatgptPlaceFor(
 
 /** Places a ChatGPT-plan brain on this computer once it has answered here. */
 export async function pinChatgptHere(brainId: string): Promise<void> {
-  const deviceId = linkedDevices()?.me();
+  const deviceId = myDeviceId();
   if (!deviceId) return;
   try {
     const brain = await getBrain(brainId);
@@ -61,7 +60,7 @@ export async function chatgptViaDevice(
 ): Promise<HelperReply> {
   const deviceId = brain.runsOn?.deviceId;
   if (!deviceId) throw new ProviderError(`${brain.name} is not placed on a computer`);
-  if (!linkedDevices()?.me()) {
+  if (!myDeviceId()) {
     const device = deviceLabel(deviceId, 'another device');
     const message = `Your ChatGPT plan runs in the Tembrel desktop app on ${device}. Connect this device in Settings, Your devices, to use it from here.`;
     const failure = new RouteError(message, 'unreachable', deviceId);

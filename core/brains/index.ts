@@ -26,12 +26,6 @@ export {
   brainOptions,
   hostHasBrain,
 } from './labels';
-export {
-  type LinkedDevices,
-  linkedDevices,
-  type RelayRequest,
-  setLinkedDevices,
-} from './linkedDevices';
 export { isLocalNetworkUrl, isLoopbackUrl } from './localNetwork';
 export { isLocalModelServer, isOllama } from './modelServers';
 export { type ModelShareState, modelShare } from './modelShare';
@@ -61,7 +55,7 @@ export {
   placedOn,
   runsAtHome,
 } from './placement';
-export { brainsPorts } from './ports';
+export { brainsPorts, type DeviceLinks, type RelayRequest } from './ports';
 export { type BrainPreset, brainPresets, findBrainPreset } from './presets';
 export { checkPlacedElsewhere, checkProviders, recheckDevice } from './recheck';
 export { parseJsonLoose, stripThinking } from './replyText';

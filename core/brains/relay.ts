@@ -1,6 +1,6 @@
-import { isTimeout, ProviderError } from '@/core/server';
-import { linkedDevices, type RelayRequest } from './linkedDevices';
+import { isDeviceOnline, isTimeout, myDeviceId, ProviderError } from '@/core/server';
 import type { ModelProvider, ProviderKind } from './placement';
+import { brainsPorts, type RelayRequest } from './ports';
 import { codeOf, deviceErrorToRouteError, isAbort, providerLabel, RouteError } from './routeError';
 import { reportRouteStatus } from './routeStatus';
 
@@ -43,9 +43,6 @@ export async function relayRequest(
 
 class OfflineError extends Error {
   readonly code = 'offline';
-  constructor(readonly waited: boolean) {
-    super('offline');
-  }
 }
 
 /** Failures of the link itself, which a woken link may get over. */
@@ -53,8 +50,9 @@ const linkFailures = [undefined, 'offline', 'unreachable', 'no_hub', 'link_lost'
 
 function isWorthWaking(error: unknown, signal: AbortSignal | undefined): boolean {
   if (signal?.aborted || error instanceof ProviderError) return false;
+  // It was woken and waited for.
+  if (error instanceof OfflineError) return false;
   if (isAbort(error) || isTimeout(error)) return false;
-  if (error instanceof OfflineError && error.waited) return false;
   return linkFailures.includes(codeOf(error));
 }
 
@@ -74,25 +72,25 @@ export async function fetchViaDevice(
 ): Promise<Response> {
   const { kind, provider, deviceId, chatgpt = false } = target;
   const what = providerLabel(kind, provider);
-  const devices = linkedDevices();
-  if (!devices) {
+  const { deviceLinks } = brainsPorts;
+  if (!myDeviceId()) {
     const message = `Connect this device in Settings, Your devices, to use ${what}.`;
     throw new RouteError(message, 'unreachable', deviceId, kind);
   }
   let request: Promise<RelayRequest> | undefined;
   const attempt = async () => {
-    if (!devices.online(deviceId) && !(await devices.waitOnline?.(deviceId, signal))) {
+    if (!isDeviceOnline(deviceId) && !(await deviceLinks.waitOnline(deviceId, signal))) {
       signal?.throwIfAborted();
-      throw new OfflineError(devices.waitOnline !== undefined);
+      throw new OfflineError();
     }
     request ??= build();
-    return devices.fetch(deviceId, { kind, id: provider.id }, await request, signal);
+    return deviceLinks.fetch(deviceId, { kind, id: provider.id }, await request, signal);
   };
   const report = { kind, provider, route: 'via-device', deviceId } as const;
   try {
     const response = await attempt().catch((error) => {
       if (!isWorthWaking(error, signal)) throw error;
-      devices.wake?.();
+      deviceLinks.wake();
       return attempt();
     });
     reportRouteStatus(report, response);

@@ -1,11 +1,5 @@
-import {
-  type Brain,
-  chosenBrainId,
-  getBrain,
-  getSettings,
-  scriptedBrainId,
-  thisDeviceId,
-} from '@/core/db';
+import { type Brain, chosenBrainId, getBrain, getSettings, scriptedBrainId } from '@/core/db';
+import { myDeviceId } from '@/core/server';
 
 /** Stands for "no AI": the hosts read scripted lines. Never stored. */
 export const scriptedBrain: Brain = {
@@ -38,7 +32,7 @@ export function isRealBrain(brain: Brain | null | undefined): brain is Brain {
 /** The brain this device uses for a brain id: its own choice first. */
 export async function resolveBrain(id: string | null | undefined): Promise<Brain> {
   let wanted = brainIdOf(id);
-  const me = thisDeviceId();
+  const me = myDeviceId();
   if (wanted && me) {
     const { deviceChoices } = await getSettings();
     wanted = brainIdOf(chosenBrainId(deviceChoices, me, wanted));

@@ -1,15 +1,14 @@
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
-import { isTimeout, ProviderError, serverClient } from '@/core/server';
+import { isTimeout, myDeviceId, ProviderError, serverClient } from '@/core/server';
 import { type ChatgptPlace, chatgptPlaceFor } from './chatgpt';
-import { linkedDevices } from './linkedDevices';
 import { isPlaced } from './placement';
 
 /** The road of a request: this computer's helper, another computer, the account server, or none. */
 export function roadOf(brain: Brain): ChatgptPlace | 'direct' {
   if (brain.kind === 'chatgpt') {
     return chatgptPlaceFor(brain, {
-      me: linkedDevices()?.me(),
+      me: myDeviceId(),
       desktop: isDesktop,
       serverPlan: serverClient.config?.chatgptPlan !== false,
     });

@@ -1,11 +1,12 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { brainAt } from '@/bench/brains';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { type ModelServer, startModelServer } from '@/bench/models';
 import { type Brain, db, saveBrain } from '@/core/db';
 import { askBrain, askBrainWithTools, testBrain } from './ask';
 import { askBrainOnce } from './brainClient';
-import { type LinkedDevices, type RelayRequest, setLinkedDevices } from './linkedDevices';
 import { getModelStatus } from './modelStatus';
+import { brainsPorts, type DeviceLinks, type RelayRequest } from './ports';
 import { relayRequest } from './relay';
 import { probeLocalModel } from './route';
 import { setAgentMode } from './toolMode';
@@ -16,7 +17,7 @@ beforeEach(async () => {
   await db.brains.clear();
 });
 afterEach(() => {
-  setLinkedDevices(undefined);
+  linkDevices();
   return server.stop();
 });
 
@@ -27,23 +28,22 @@ const brain = (more: Partial<Brain> = {}) =>
   brainAt(server.url, { id: `brain-${count++}`, name: 'Llama', ...more });
 const onMac = (more: Partial<Brain> = {}) => brain({ runsOn: { deviceId: 'mac' }, ...more });
 
-const link = (more: Partial<LinkedDevices> = {}): LinkedDevices => ({
-  me: () => 'phone',
-  deviceName: () => 'Studio Mac',
-  online: () => true,
-  connected: () => true,
-  fetch: async () => Response.json({ choices: [{ message: { content: 'From the Mac' } }] }),
-  ...more,
-});
+function link(more: Partial<DeviceLinks> = {}, online = true): void {
+  linkDevices(aDevice('phone'), aDevice('mac', { name: 'Studio Mac', online }));
+  brainsPorts.deviceLinks = {
+    waitOnline: async () => false,
+    wake() {},
+    fetch: async () => Response.json({ choices: [{ message: { content: 'From the Mac' } }] }),
+    ...more,
+  };
+}
 
 test('asks the device a model runs on, and keeps the key here', async () => {
   const sent: RelayRequest[] = [];
-  const mac = link();
-  setLinkedDevices({
-    ...mac,
-    fetch: (id, provider, request) => {
+  link({
+    fetch: async (_device, _provider, request) => {
       sent.push(request);
-      return mac.fetch(id, provider, request);
+      return Response.json({ choices: [{ message: { content: 'From the Mac' } }] });
     },
   });
   const llama = onMac({ apiKey: 'secret' });
@@ -65,18 +65,12 @@ const failing = (code: string) => async () => {
   throw Object.assign(new Error('no'), { code });
 };
 
-test.each<[string, Partial<LinkedDevices>, string, number]>([
+test.each<[string, Partial<DeviceLinks>, string, number]>([
   [
-    'is offline, after one more try',
-    { online: () => false, wake: vi.fn() },
+    'is gone when asked, after one more try',
+    { fetch: failing('offline'), wake: vi.fn() },
     'Studio Mac is offline. Open Tembrel there to use the Llama brain.',
     1,
-  ],
-  [
-    'stays offline',
-    { online: () => false, waitOnline: async () => false, wake: vi.fn() },
-    'Studio Mac is offline. Open Tembrel there to use the Llama brain.',
-    0,
   ],
   [
     'does not share',
@@ -91,7 +85,7 @@ test.each<[string, Partial<LinkedDevices>, string, number]>([
     1,
   ],
 ])('says what to do when the other device %s', async (_, more, message, wakes) => {
-  setLinkedDevices(link(more));
+  link(more);
   await expect(askBrainOnce(onMac(), hello)).rejects.toMatchObject({
     message,
     code: 'route_brain',
@@ -111,7 +105,7 @@ test('tries a placed model from here while this device is not linked', async () 
 test('only a device that cannot be reached brings in the fallback', async () => {
   const fallback = await saveBrain(brain({ name: 'Cloud' }));
   const llama = onMac({ fallbackId: fallback.id });
-  setLinkedDevices(link({ online: () => false }));
+  link({}, false);
   server.next('From the cloud');
   expect(await askBrain(llama, hello)).toBe('From the cloud');
   expect(getModelStatus('brain', llama.id)).toMatchObject({
@@ -127,7 +121,7 @@ test('only a device that cannot be reached brings in the fallback', async () => 
     /to use the Llama brain; Cloud did not answer either \(Invalid key\. \(HTTP 401\)\)$/,
   );
 
-  setLinkedDevices(link({ fetch: async () => new Response('', { status: 500 }) }));
+  link({ fetch: async () => new Response('', { status: 500 }) });
   await expect(askBrain(llama, hello)).rejects.toThrow(/^HTTP 500$/);
   expect(server.chats).toHaveLength(2);
 });
@@ -135,7 +129,7 @@ test('only a device that cannot be reached brings in the fallback', async () => 
 test('a fallback that is known to take no tools is not offered any', async () => {
   const fallback = await saveBrain(brain({ name: 'Cloud' }));
   await setAgentMode(fallback, 'json');
-  setLinkedDevices(link({ online: () => false }));
+  link({}, false);
   const parameters = { type: 'object' as const, properties: {} };
   const tools = [{ name: 'weather', description: '', parameters }];
   const asked = askBrainWithTools(onMac({ fallbackId: fallback.id }), { ...hello, tools });

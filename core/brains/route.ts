@@ -1,7 +1,6 @@
 import { abortable } from '@/core/flow';
-import { isTimeout, joinUrl, type ProviderOptions, platformFetch } from '@/core/server';
+import { isTimeout, joinUrl, myDeviceId, type ProviderOptions, platformFetch } from '@/core/server';
 import { answeredLately, forgetLanProbe, lanReachable, noteLanSuccess } from './lan';
-import { linkedDevices } from './linkedDevices';
 import { isPlaceable, type ModelProvider, type ProviderKind, placedOn } from './placement';
 import { fetchViaDevice, relayRequest } from './relay';
 import { deviceLabel, isAbort, isRouteError, RouteError } from './routeError';
@@ -31,7 +30,7 @@ function routedFetch(
 
   return async (address, init) => {
     const signal = init?.signal ?? undefined;
-    const me = linkedDevices()?.me();
+    const me = myDeviceId();
     const deviceId = placedOn(kind, provider)?.deviceId;
 
     if (!deviceId || !me || deviceId === me) {
@@ -90,7 +89,7 @@ export async function probeLocalModel(
   } catch (error) {
     if (!isAbort(error) && !isTimeout(error)) return;
     const deviceId = placedOn(kind, provider)?.deviceId;
-    const isElsewhere = deviceId !== undefined && deviceId !== linkedDevices()?.me();
+    const isElsewhere = deviceId !== undefined && deviceId !== myDeviceId();
     const route = isElsewhere ? 'via-device' : 'direct';
     reportRouteStatus(
       { kind, provider, route, deviceId },

@@ -1,6 +1,5 @@
-import { isTimeout, ProviderError } from '@/core/server';
+import { isTimeout, linkedDeviceName, ProviderError } from '@/core/server';
 import { capitalized, errorMessage } from '@/core/text';
-import { linkedDevices } from './linkedDevices';
 import type { ModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
 
@@ -38,7 +37,7 @@ export function codeOf(error: unknown): string | undefined {
 }
 
 export function deviceLabel(deviceId: string | undefined, unknown = 'the device it runs on') {
-  return (deviceId && linkedDevices()?.deviceName(deviceId)) || unknown;
+  return (deviceId && linkedDeviceName(deviceId)) || unknown;
 }
 
 /** How sentences name a provider: "the Llama brain". */

@@ -1,6 +1,5 @@
-import { isTimeout } from '@/core/server';
+import { isTimeout, linkedDeviceName } from '@/core/server';
 import { errorMessage } from '@/core/text';
-import { linkedDevices } from './linkedDevices';
 import { type ModelStatus, setModelStatus } from './modelStatus';
 import type { ModelProvider, ProviderKind } from './placement';
 import { isAbort, isRouteError } from './routeError';
@@ -34,7 +33,7 @@ function stateAfter(report: RouteReport, outcome: unknown): Pick<ModelStatus, 's
 export function reportRouteStatus(report: RouteReport, outcome: unknown): void {
   if (isAbort(outcome)) return;
   const { kind, provider, route, deviceId } = report;
-  const deviceName = deviceId && linkedDevices()?.deviceName(deviceId);
+  const deviceName = deviceId && linkedDeviceName(deviceId);
   setModelStatus(kind, provider.id, {
     route,
     ...stateAfter(report, outcome),

@@ -5,15 +5,6 @@ export const choicePhone = 'phone';
 /** In place of a brain: none on this device. */
 export const choiceNone = 'none';
 
-let deviceId: string | undefined;
-
-/** This device's id among the account's devices, once it is known. */
-export const thisDeviceId = (): string | undefined => deviceId;
-
-export function setThisDeviceId(id: string | undefined): void {
-  deviceId = id;
-}
-
 type Choices = DeviceChoices | undefined;
 
 const entryOf = (choices: Choices, device: string | undefined) =>

@@ -1,19 +1,20 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { waitForMetadata } from './element';
 import { song } from './player.fixture';
-import { setDeviceDirectory, setDevicesLogger, setRemoteStatus } from './remoteSongs';
+import { setDevicesLogger, setRemoteStatus } from './remoteSongs';
 
 const log: string[] = [];
 
 beforeEach(() => {
   vi.useFakeTimers();
   log.length = 0;
-  setDeviceDirectory({ name: () => 'Laptop', available: () => true });
+  linkDevices(undefined, aDevice('abcdefghij', { name: 'Laptop' }));
   setDevicesLogger((line) => log.push(line));
 });
 afterEach(() => {
   vi.useRealTimers();
-  setDeviceDirectory();
+  linkDevices();
   setDevicesLogger();
 });
 

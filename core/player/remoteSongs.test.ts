@@ -1,16 +1,16 @@
 import { afterEach, expect, test, vi } from 'vitest';
+import { aDevice, linkDevices } from '@/bench/devices';
 import {
   deviceIdOfRef,
   remoteSongText,
   remoteStatus,
-  setDeviceDirectory,
   setRemoteStatus,
   shortSongId,
 } from './remoteSongs';
 
 afterEach(() => {
   vi.useRealTimers();
-  setDeviceDirectory();
+  linkDevices();
 });
 
 test.each([
@@ -24,7 +24,7 @@ test.each([
 test('what is said of a song follows its transfer for two minutes, then its device', () => {
   vi.useFakeTimers();
   expect(remoteSongText('lap/1')).toBe('Your other device is offline');
-  setDeviceDirectory({ name: () => 'Laptop', available: () => true });
+  linkDevices(undefined, aDevice('lap', { name: 'Laptop' }));
   setRemoteStatus('lap/1', 'failed', 'not_found');
   expect(remoteSongText('lap/1')).toBe('This song is not on Laptop any more');
   vi.advanceTimersByTime(121_000);

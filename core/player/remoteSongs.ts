@@ -1,13 +1,9 @@
+import { isDeviceOnline, linkedDeviceName } from '@/core/server';
+
 /**
  * What every playback path knows of songs on the listener's other devices, whose refs read
- * "<deviceId>/<songId>": which devices there are, how each song is doing, and the words for it.
- * Nothing is imported here, since the player and the devices both stand on it.
+ * "<deviceId>/<songId>": how each song is doing, and the words for it.
  */
-
-export interface DeviceDirectory {
-  name(deviceId: string): string | undefined;
-  available(deviceId: string): boolean;
-}
 
 export type RemoteSongState = 'waiting' | 'streaming' | 'slow' | 'retrying' | 'failed';
 
@@ -23,14 +19,9 @@ type StatusListener = (ref: string, status: RemoteSongStatus) => void;
 const maxStatuses = 32;
 const statusAgeMs = 120_000;
 
-let directory: DeviceDirectory | undefined;
 let writeLog: ((text: string) => void) | undefined;
 const statuses = new Map<string, RemoteSongStatus>();
 const listeners = new Set<StatusListener>();
-
-export function setDeviceDirectory(installed?: DeviceDirectory): void {
-  directory = installed;
-}
 
 export function setDevicesLogger(log?: (text: string) => void): void {
   writeLog = log;
@@ -55,16 +46,13 @@ export function shortSongId(ref: string): string {
   return deviceId ? `${deviceId.slice(0, 8)}${ref.slice(deviceId.length)}` : 'unknown';
 }
 
-export const isDeviceAvailable = (deviceId: string): boolean =>
-  directory?.available(deviceId) ?? false;
-
 export function isRemoteDeviceAvailable(ref: string): boolean {
   const deviceId = deviceIdOfRef(ref);
-  return deviceId !== undefined && isDeviceAvailable(deviceId);
+  return deviceId !== undefined && isDeviceOnline(deviceId);
 }
 
 export const deviceNameOfRef = (ref: string): string =>
-  directory?.name(deviceIdOfRef(ref) ?? '') || 'Your other device';
+  linkedDeviceName(deviceIdOfRef(ref) ?? '') || 'Your other device';
 
 export const deviceOfflineText = (ref: string): string => `${deviceNameOfRef(ref)} is offline`;
 

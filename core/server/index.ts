@@ -8,6 +8,15 @@ export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream'
 export type { AccountSession, ServerClient, ServerConfig, SessionUser } from './client';
 export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
 export {
+  type DevicesState,
+  devicesStore,
+  isDeviceOnline,
+  knownDeviceName,
+  type LinkedDevice,
+  linkedDeviceName,
+  myDeviceId,
+} from './devices';
+export {
   type GoogleWatch,
   googleApi,
   googleYouTubeApi,

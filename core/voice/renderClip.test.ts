@@ -1,4 +1,5 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { type Peer, startPeer } from '@/bench/peer';
 import { getModelStatus, setModelStatus } from '@/core/brains';
 import {
@@ -6,7 +7,6 @@ import {
   saveSettings,
   saveStation,
   saveVoice,
-  setThisDeviceId,
   type VoiceProvider,
 } from '@/core/db';
 import { aHost, aStation } from '@/core/db/fixture';
@@ -40,7 +40,7 @@ const sent = () => peer.calls.at(-1)?.json as Record<string, unknown>;
 
 beforeEach(async () => {
   peer.calls.length = 0;
-  setThisDeviceId('here');
+  linkDevices(aDevice('here'));
   await saveSettings({ deviceChoices: {}, activeStationId: 'station' });
   await saveStation(aStation({ hostIds: ['maya', 'leo'] }));
 });

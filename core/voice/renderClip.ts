@@ -5,9 +5,9 @@ import {
   getSettings,
   getVoiceProvider,
   type Host,
-  thisDeviceId,
   type VoiceProvider,
 } from '@/core/db';
+import { myDeviceId } from '@/core/server';
 import type { Clip } from './clip';
 import { speechText } from './speechText';
 import { LeadOnlyVoiceError, type SpeechOptions, synthesizeSpeech } from './synthesize';
@@ -55,7 +55,7 @@ export async function renderClip(
   const byDevice = () => deviceClip(withDeviceVoice(host), text);
 
   const { deviceChoices } = await getSettings();
-  const chosen = chosenVoiceId(deviceChoices, thisDeviceId(), own);
+  const chosen = chosenVoiceId(deviceChoices, myDeviceId(), own);
   const provider = await findProvider(chosen);
   if (!provider) return byDevice();
   const from = chosen === own ? provider : await findProvider(own);

@@ -1,5 +1,6 @@
 import type { Track } from '@/core/db';
-import { deviceIdOfRef, isDeviceAvailable, type PlayerStatus } from '@/core/player';
+import { deviceIdOfRef, type PlayerStatus } from '@/core/player';
+import { isDeviceOnline } from '@/core/server';
 import type { StationTracks } from './types';
 
 interface AwayWatchOptions {
@@ -29,7 +30,7 @@ export class AwayWatch {
   private readonly available: (deviceId: string) => boolean;
 
   constructor(private readonly options: AwayWatchOptions) {
-    this.available = options.available ?? isDeviceAvailable;
+    this.available = options.available ?? isDeviceOnline;
   }
 
   built({ tracks, leftOut }: Pick<StationTracks, 'tracks' | 'leftOut'>): void {

@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { addTracks, db, putKv, type Track } from '@/core/db';
 import { getFocus, type StationFocus, setFocus } from '@/core/music';
-import { player, setDeviceDirectory } from '@/core/player';
+import { player } from '@/core/player';
 import type { InboxItem } from '@/core/server';
 import { aStation } from '../fixture';
 import { appSongRequest, handleFocusRequest, musicHooks, takeRequest } from '.';
@@ -18,7 +19,7 @@ const song = (title: string, artist: string, more: Partial<Track> = {}): Track =
 
 beforeEach(async () => {
   await Promise.all(db.tables.map((table) => table.clear()));
-  setDeviceDirectory({ name: () => 'Laptop', available: () => false });
+  linkDevices(undefined, aDevice('laptop', { name: 'Laptop', online: false }));
   await addTracks([
     song('Harbour Lights', 'The Lanterns', { album: 'Dark Side of the Bay' }),
     song('Take On Me', 'Vale & Rook', { album: 'Hill (Deluxe)' }),
@@ -33,7 +34,7 @@ beforeEach(async () => {
   ]);
 });
 afterEach(() => {
-  setDeviceDirectory();
+  linkDevices();
   vi.clearAllMocks();
 });
 

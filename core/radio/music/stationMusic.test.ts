@@ -1,7 +1,8 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { aDevice, linkDevices } from '@/bench/devices';
 import { addTracks, db, type StationSource, savePlaylist, type Track } from '@/core/db';
 import { type StationFocus, setFocus } from '@/core/music';
-import { markUnplayable, setDeviceDirectory } from '@/core/player';
+import { markUnplayable } from '@/core/player';
 import { aStation, seeded } from '../fixture';
 import { AwayWatch, playOrder, stationTracks } from '.';
 import { aTrack as song } from './fixture';
@@ -13,11 +14,11 @@ const ids = (tracks: readonly Track[]) => tracks.map(({ id }) => id).join(' ');
 
 beforeEach(async () => {
   await Promise.all(db.tables.map((table) => table.clear()));
-  setDeviceDirectory({ name: () => 'Laptop', available: (id) => !away.has(id) });
+  linkDevices(undefined, aDevice('laptop'));
 });
 afterEach(() => {
   away.clear();
-  setDeviceDirectory();
+  linkDevices();
   vi.useRealTimers();
 });
 
@@ -53,7 +54,7 @@ describe('the songs of a station', () => {
   });
 
   it('leave out what does not play now, unless nothing else is there', async () => {
-    away.add('laptop');
+    linkDevices(undefined, aDevice('laptop', { online: false }));
     expect(await list([{ kind: 'library' }])).toMatchObject({ leftOut: ['laptop'] });
     const { id: ref } = await savePlaylist({ name: 'Far', source: 'local', trackIds: ['c'] });
     expect(await list([{ kind: 'playlist', ref }])).toMatchObject({

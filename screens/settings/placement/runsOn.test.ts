@@ -13,9 +13,8 @@ const device = (id: string, platform: LinkedDevice['platform']): LinkedDevice =>
 const linked: DevicesState = {
   me: device('Phone', 'android'),
   devices: [device('Mac', 'desktop'), device('Firefox', 'web')],
-  formerName: () => undefined,
 };
-const alone: DevicesState = { devices: [], formerName: (id) => (id === 'Mac' ? 'Mac' : undefined) };
+const alone: DevicesState = { devices: [], formerNames: { Mac: 'Mac' } };
 
 const local = (runsOn?: RunsOn): Placement => ({
   kind: 'openai',
