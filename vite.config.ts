@@ -15,7 +15,8 @@ const assetList: Plugin = {
   // Some of the bundle's files are left out at the very end: only the folder knows.
   writeBundle({ dir = 'dist' }) {
     const paths = readdirSync(join(dir, 'assets')).map((name) => `/assets/${name}`);
-    const page = readdirSync(dir).find((name) => name.endsWith('.html')) ?? 'index.html';
+    const files = readdirSync(dir, { recursive: true, encoding: 'utf8' });
+    const page = files.find((name) => name.endsWith('.html')) ?? 'index.html';
     const hash = createHash('sha256')
       .update(readFileSync(join(dir, page)))
       .digest('hex');

@@ -1,4 +1,6 @@
 // The library without its screens, for figures that don't depend on what is drawn.
+import { musicSearch } from '@/core/agent/tools/musicSearch';
+import type { ToolCallContext } from '@/core/agent/types';
 import { db, getSettings, getStation, openDatabase, saveSettings, type Track } from '@/core/db';
 import { buildPacket } from '@/core/memory';
 import { libraryStore, watchLibrary } from '@/core/music';
@@ -79,6 +81,14 @@ const figures = {
     });
     stop();
     return { ...figure, told };
+  },
+  /** A host looks for a song, for the first time and then with every song's words worked out. */
+  async search(): Promise<Figure> {
+    return timed(async () => {
+      for (const query of ['song 25000', 'artist 42', 'the sun']) {
+        await musicSearch.run({ query }, {} as ToolCallContext);
+      }
+    });
   },
   /** What the hosts know before a break, with a calendar that is read and then with the kept one. */
   async packet(): Promise<Figure> {

@@ -1,1 +1,10 @@
 export { handleCallCommand } from './actions/callCommand';
+export { answerPatienceMs, buildToolBox, makeToolEnv, toolAvailability } from './tools/box';
+export { policyLabels, toolPolicy, toolPolicyChoices, withToolPolicy } from './tools/policy';
+export { listTools } from './tools/sources';
+export { neverCanDo } from './turn/abilities';
+export { runAgentTurn } from './turn/agentTurn';
+export { toolTurnOutcome } from './turn/outcome';
+export { tryTurn } from './turn/tryTurn';
+export type { AgentTurnRequest, AgentTurnResult } from './turn/types';
+export type { Tool, ToolEnv, TurnKind } from './types';

@@ -86,6 +86,8 @@ export interface Tool extends ToolSpec {
   core?: boolean;
   /** The listener's words for it. They find the tool, and tell whether the listener asked for it. */
   keywords?: readonly string[];
+  /** What it reads was written by strangers: mail, web pages, invitations. */
+  readsOutside?: true;
   available: (env: ToolEnv) => Availability | Promise<Availability>;
   run: (args: ToolArgs, ctx: ToolCallContext) => Promise<ToolResult>;
 }

@@ -74,7 +74,7 @@ export { isObject, parseToolArgs } from './toolCalls';
 export { agentMode, setAgentMode, type ToolMode } from './toolMode';
 export { isLookup, lookupSpecs } from './tools/lookupSpecs';
 export { availableLookups, lookupContext, lookupsAllowed } from './tools/lookups';
-export { linkAllowed, timeLeft } from './tools/run';
+export { joinThoughts, linkAllowed, timeLeft } from './tools/run';
 export { runAgent } from './tools/runAgent';
 export {
   agentStatus,

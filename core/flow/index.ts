@@ -3,4 +3,4 @@ export { runLimited } from './runLimited';
 export { serial } from './serial';
 export { abortable, eitherSignal, signalWithTimeout } from './signals';
 export { createStore, useShallow } from './store';
-export { readyNow, sleep, withFallback } from './waiting';
+export { nextTask, readyNow, sleep, withFallback } from './waiting';

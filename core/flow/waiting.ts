@@ -27,3 +27,14 @@ export function sleep(ms: number, signal?: AbortSignal): Promise<void> {
 /** What a promise has settled with by now. */
 export const readyNow = <Value>(promise: Promise<Value>): Promise<Value | undefined> =>
   Promise.race([promise, Promise.resolve(undefined)]);
+
+/** Lets the page do what waits for it. A timer would take a second each time in a hidden tab. */
+export const nextTask = () =>
+  new Promise<void>((resolve) => {
+    const { port1, port2 } = new MessageChannel();
+    port1.onmessage = () => {
+      port1.close();
+      resolve();
+    };
+    port2.postMessage(undefined);
+  });

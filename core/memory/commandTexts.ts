@@ -41,13 +41,14 @@ const texts: Record<MemoryOutcome['op'], OutcomeTexts> = {
   },
   refused: {
     note: (who, { problem }) =>
-      `MEMORY: ${who} asked you to remember something you cannot keep (${refusal(problem)}). Nothing was saved.`,
+      `MEMORY: ${who} asked you to remember something you cannot keep (${cardProblemText(problem)}). Nothing was saved.`,
     instruction: nothingSaved,
     spoken: 'I could not save that one.',
   },
 };
 
-function refusal(problem: MemoryOutcome['problem']): string {
+/** Why a card is not kept, as a host can say it. */
+export function cardProblemText(problem: MemoryOutcome['problem']): string {
   if (problem === 'secret') return 'passwords, codes and numbers like that are never kept';
   return problem === 'full' ? 'the memory is full' : 'it was empty';
 }

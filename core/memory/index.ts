@@ -34,7 +34,12 @@ export {
   parseMemoryCommand,
   type WordsOrigin,
 } from './commands';
-export { memoryConfirmation, memoryInstruction, memoryNoteLine } from './commandTexts';
+export {
+  cardProblemText,
+  memoryConfirmation,
+  memoryInstruction,
+  memoryNoteLine,
+} from './commandTexts';
 export type { ContextPacket } from './contextPacket';
 export { absoluteDates, type DatePhrase, dateEnd, findDatePhrase } from './dates';
 export { type MemoryEvents, memoryEvents } from './events';

@@ -101,6 +101,7 @@ export async function memoryAnswer(
 }
 
 interface ListFinding {
+  id: string;
   what: string;
   kind: ListItem['kind'];
   due?: string;
@@ -126,8 +127,9 @@ export async function searchList(
   return { items: items.map(finding) };
 }
 
-function finding({ what, kind, due, who, source, flags, status }: ListItem): ListFinding {
+function finding({ id, what, kind, due, who, source, flags, status }: ListItem): ListFinding {
   return {
+    id,
     what: cleanText(what, 140),
     kind,
     ...(due && { due }),

@@ -41,7 +41,7 @@ export function queryOf(values: Record<string, string | number | undefined>): st
 
 export const googleApi = {
   calendar: (hours = 36) =>
-    apiRequest<{ events: CalendarEvent[]; calendars?: number }>(
+    apiRequest<{ events: CalendarEvent[]; calendars?: number; timeZone?: string }>(
       'GET',
       `/api/google/calendar?hours=${hours}`,
     ),

@@ -1,4 +1,4 @@
-import { apiRequest, serverClient } from '@/core/server';
+import { apiRequest, perAccount } from '@/core/server';
 
 export interface GoogleTask {
   id: string;
@@ -8,6 +8,7 @@ export interface GoogleTask {
   notes?: string;
   /** A day: Google keeps no time. */
   due?: string;
+  link?: string;
   status?: 'needsAction' | 'completed';
 }
 
@@ -16,26 +17,35 @@ export interface GoogleTasks {
   tasks: GoogleTask[];
 }
 
-const maxAgeMs = 20_000;
+const keptMs = 20_000;
 
-let read: { tasks: Promise<GoogleTasks>; at: number; account?: string } | undefined;
+const snapshot = perAccount((): { tasks?: Promise<GoogleTasks>; at: number } => ({ at: 0 }));
 
 /** The listener's Google Tasks, read once for all who ask within a few seconds. */
-export function googleTasksCached(maxAge = maxAgeMs): Promise<GoogleTasks> {
-  const account = serverClient.session?.user.id;
-  if (read && read.account === account && Date.now() - read.at < maxAge) return read.tasks;
-  const path = '/api/google/tasks';
-  const tasks = apiRequest<GoogleTasks>('GET', path, undefined, { timeoutMs: 20_000 });
-  const asked = { tasks, at: Date.now(), account };
-  read = asked;
-  // A failure is told to who waits for it, and not kept.
+export function googleTasksCached(maxAgeMs = keptMs): Promise<GoogleTasks> {
+  const kept = snapshot();
+  if (kept.tasks && Date.now() - kept.at < maxAgeMs) return kept.tasks;
+  const tasks = readTasks();
+  Object.assign(kept, { tasks, at: Date.now() });
+  // Who waits is told of a failure; the next one tries again.
   tasks.catch(() => {
-    if (read === asked) dropGoogleTasks();
+    if (kept.tasks === tasks) kept.tasks = undefined;
   });
   return tasks;
 }
 
+async function readTasks(): Promise<GoogleTasks> {
+  const limit = { timeoutMs: 20_000 };
+  const answer = await apiRequest<Partial<GoogleTasks>>(
+    'GET',
+    '/api/google/tasks',
+    undefined,
+    limit,
+  );
+  return { lists: answer.lists ?? [], tasks: answer.tasks ?? [] };
+}
+
 /** After a change: the next one who asks gets the tasks as they are now. */
 export function dropGoogleTasks(): void {
-  read = undefined;
+  snapshot().tasks = undefined;
 }

@@ -1,6 +1,9 @@
 import { isListenerTurn, type Tool, type ToolEnv, type ToolSource } from '../types';
+import { builtinTools } from './builtin';
 
-const sources = new Map<string, ToolSource>();
+const sources = new Map<string, ToolSource>([
+  ['builtin', { id: 'builtin', tools: () => builtinTools }],
+]);
 
 /** Adds a provider of tools, or replaces the one of the same id. */
 export function registerToolSource(source: ToolSource): void {

@@ -115,7 +115,7 @@ export class AgentRun {
 
   /** The run's result from the brain's last words, which may still be in the JSON form. */
   finish(mode: AgentResult['mode'], reply: unknown): AgentResult {
-    const thought = joined(this.thoughts);
+    const thought = joinThoughts(this.thoughts);
     return {
       ...(this.options.answer === 'json'
         ? jsonAnswer(reply)
@@ -176,7 +176,8 @@ export class AgentRun {
   }
 }
 
-function joined(thoughts: readonly Thought[]): Thought | undefined {
+/** The reasoning of several replies as one. */
+export function joinThoughts(thoughts: readonly Thought[]): Thought | undefined {
   if (thoughts.length === 0) return undefined;
   const text = thoughts.flatMap((thought) => thought.text || []).join('\n\n');
   const ms = thoughts.reduce((sum, thought) => sum + (thought.ms ?? 0), 0);
