@@ -11,9 +11,9 @@ export function StillToCome({ what }: { what: string }) {
   );
 }
 
-export function PageToCome({ title, back }: { title: string; back?: string }) {
+export function PageToCome({ title }: { title: string }) {
   return (
-    <Page title={title} back={back}>
+    <Page title={title}>
       <StillToCome what={title} />
     </Page>
   );

@@ -27,9 +27,9 @@ export interface RouteMatch {
 }
 
 /** Holds the place of a screen that is still to come. */
-const soon = (title: string, back?: string): Pick<RouteDef, 'title' | 'screen'> => ({
+const soon = (title: string): Pick<RouteDef, 'title' | 'screen'> => ({
   title,
-  screen: () => <PageToCome title={title} back={back} />,
+  screen: () => <PageToCome title={title} />,
 });
 
 const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
@@ -127,7 +127,12 @@ export const routes: readonly RouteDef[] = [
     presentation: 'bare',
     ...lazyScreen(() => import('@/screens/listening/welcome/onboarding'), 'Onboarding'),
   },
-  { path: '/sign-in', presentation: 'bare', ...soon('Sign in', '/') },
+  {
+    path: '/sign-in',
+    title: 'Sign in',
+    presentation: 'bare',
+    ...lazyScreen(() => import('@/screens/listening/signIn/signIn'), 'SignIn'),
+  },
   {
     path: '/dev/components',
     title: 'Components',

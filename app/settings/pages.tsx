@@ -48,7 +48,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Sign in, sync and your server',
     group: 'You',
     icon: 'user',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/account/account'), 'Account'),
   },
   {
     id: 'devices',

@@ -2,4 +2,5 @@ export * from './auth';
 export { eraseAccountData, eraseAllLocalData } from './backup/erase';
 export * from './keys';
 export { accountSync } from './sync/accountSync';
+export { lockedText } from './sync/locked';
 export type * from './types';

@@ -1,6 +1,7 @@
 import { useMemo, useState } from 'react';
 import type { ScreenProps } from '@/components';
 import { Button, EmptyState, Icon, IconButton, navigate, Page } from '@/components';
+import { lockedText } from '@/core/account';
 import type { PlaylistRecord } from '@/core/db';
 import { addTracksToQueue, deletePlaylist, libraryStore, tracksById } from '@/core/music';
 import { countNoun } from '@/core/text';
@@ -102,7 +103,7 @@ function Meta({ tracks, missing, locked }: ShownEntries & { locked: boolean }) {
       {locked && tracks.length > 0 && (
         <span className="qn-playlist-locked">
           <Icon name="lock" size={14} />
-          Locked: connect this device to Your devices to see these songs and playlists
+          {lockedText}
         </span>
       )}
     </>

@@ -1,7 +1,6 @@
-import { BareBackdrop, Button, Hint, LogoMark } from '@/components';
+import { Button, Hint, navigate } from '@/components';
 import { sessionStore, useOnlineEdition } from '@/stores';
-import { AccountButton } from './slots';
-import { StepHead } from './stepHead';
+import { Stage } from './stage';
 
 interface StartStepProps {
   onStart(): void;
@@ -12,19 +11,19 @@ export function StartStep({ onStart, onSkip }: StartStepProps) {
   const online = useOnlineEdition();
   const user = sessionStore(({ session }) => session?.user);
   return (
-    <div className="qn-welcome__stage">
-      <span className="qn-welcome__source">
-        <BareBackdrop />
-        <LogoMark size={52} />
-      </span>
-      <StepHead title="Your own radio station">
-        Your music, with AI hosts who talk about the songs, your day and each other.
-      </StepHead>
+    <Stage
+      title="Your own radio station"
+      lead="Your music, with AI hosts who talk about the songs, your day and each other."
+    >
       <div className="qn-welcome__actions">
         <Button variant="primary" size="lg" iconRight="arrow-right" block onClick={onStart}>
           Get started
         </Button>
-        <AccountButton />
+        {!user && !online && (
+          <Button size="lg" block onClick={() => navigate('/sign-in?then=welcome')}>
+            I have an account
+          </Button>
+        )}
         <Button variant="ghost" size="lg" block onClick={onSkip}>
           Skip setup
         </Button>
@@ -34,6 +33,6 @@ export function StartStep({ onStart, onSkip }: StartStepProps) {
           ? `Signed in as ${user.email || user.name}`
           : 'Works offline. No account needed.'}
       </Hint>
-    </div>
+    </Stage>
   );
 }
