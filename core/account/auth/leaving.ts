@@ -1,21 +1,38 @@
-import { apiRequest, serverClient } from '@/core/server';
+import { isDesktop } from '@/core/platform';
+import { apiRequest, helperApi, serverClient } from '@/core/server';
+import { eraseAccountData } from '../backup/erase';
 import { accountSync } from '../sync/accountSync';
 import { sessions } from './session';
+
+const helperLimitMs = 10_000;
 
 /** True when the account's records were removed from this device. */
 export async function signOut(): Promise<boolean> {
   const { session } = serverClient;
+  const holdsData = session !== undefined && (await accountSync.holdsAccountData(session.user.id));
   await accountSync.stop(true);
   const heard = !session || (serverClient.available && (await sessions.payLogout()));
-  await accountSync.stop();
+  if (holdsData) {
+    if (isDesktop) await tellHelper();
+    await eraseAccountData();
+  } else {
+    await accountSync.stop();
+  }
   // The cookie is the server's to take; a token is forgotten here and gone.
   if (!heard && !session.token) await sessions.oweLogout();
   await sessions.set(undefined);
-  return false;
+  return holdsData;
 }
 
+/** This device's records stay. */
 export async function deleteAccount(): Promise<void> {
   await apiRequest('DELETE', '/api/me');
   await accountSync.stop();
   await sessions.set(undefined);
+}
+
+/** It signs requests of its own; one that is not running has nothing to forget. */
+async function tellHelper(): Promise<void> {
+  const options = { timeoutMs: helperLimitMs };
+  await helperApi('POST', '/api/account/signed-out', undefined, options).catch(() => {});
 }
