@@ -13,6 +13,7 @@ export * from './chip';
 export { classNames } from './classNames';
 export * from './confirmSheet';
 export { CopyButton } from './copyButton';
+export { downloadBlob } from './download';
 export * from './emptyState';
 export * from './field';
 export * from './form';

@@ -1,6 +1,6 @@
 import { AccountAvatar, Button, Icon, LegalLinks, Link, navigate } from '@/components';
+import { appVersion } from '@/core/platform';
 import { profileStore, sessionStore } from '@/stores';
-import { appVersion } from '../version';
 import { type SettingsPage, settingsGroups, settingsPages } from './pages';
 import './nav.css';
 

@@ -171,7 +171,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Backups, export and reset',
     group: 'App',
     icon: 'database',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/data/data'), 'Data'),
   },
   ...(isNative ? [phonePage] : []),
   ...(isDesktop ? [desktopPage] : []),

@@ -1,5 +1,7 @@
 export * from './auth';
 export { eraseAccountData, eraseAllLocalData } from './backup/erase';
+export { exportBackup } from './backup/exportBackup';
+export { importBackup } from './backup/importBackup';
 export * from './keys';
 export { accountSync } from './sync/accountSync';
 export { lockedText } from './sync/locked';

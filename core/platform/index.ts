@@ -37,3 +37,5 @@ export {
 
 export { nativeSpeech } from './speech';
 export { startApp } from './startApp';
+export { storageEstimate } from './storage';
+export { appVersion } from './version';

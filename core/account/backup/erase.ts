@@ -1,4 +1,5 @@
 import { type AppSettings, db, seedIfMissing, type Time, type TrackSource } from '@/core/db';
+import { logoutDueKey } from '../auth/sessions';
 import { storedSongId } from './contents';
 
 const sessionId = 'api:session';
@@ -77,13 +78,19 @@ async function keptKv(named: readonly string[]): Promise<(id: string) => boolean
   return (id) => kept.has(id) || deviceKv.test(id);
 }
 
-/** Leaves nothing at all; the page has to start anew afterwards. */
+/** Leaves nothing of the listener; the page has to start anew afterwards. */
 export async function eraseAllLocalData(): Promise<void> {
   // What the page still had under way fails, and nobody needs to hear of it.
   globalThis.addEventListener?.('unhandledrejection', (event) => {
     if (event.reason?.name === 'DatabaseClosedError') event.preventDefault();
   });
+  const owedLogout = await db.kv.get(logoutDueKey);
   await db.delete();
+  if (owedLogout) {
+    // The page's cookie would bring the account back at the next start.
+    await db.open();
+    await db.kv.put(owedLogout);
+  }
   try {
     for (const key of Object.keys(localStorage))
       if (key.startsWith('tembrel')) localStorage.removeItem(key);

@@ -9,6 +9,7 @@ import {
   type Track,
   withoutBuiltinBrain,
 } from '@/core/db';
+import { storageEstimate } from '@/core/platform';
 import {
   type AnyRecord,
   type BackupHeader,
@@ -21,7 +22,6 @@ import {
   storedSongId,
 } from './contents';
 import { type BackupLine, backupTexts, decodeStored, readBackup } from './readBackup';
-import { storageEstimate } from './storage';
 
 interface Contents {
   header: BackupHeader;

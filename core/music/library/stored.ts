@@ -1,5 +1,6 @@
 import { type BlobRecord, type Draft, db, stampRecord, type Track } from '@/core/db';
 import { serial } from '@/core/flow';
+import { storageEstimate } from '@/core/platform';
 import { player } from '@/core/player';
 import { releaseBlobUrl } from '../addresses';
 import { musicPorts } from '../ports';
@@ -103,10 +104,9 @@ export interface StorageInfo {
 
 export async function storageInfo(): Promise<StorageInfo> {
   const libraryBytes = await storedBytes();
-  const storage = globalThis.navigator?.storage as StorageManager | undefined;
   const [estimate, persisted] = await Promise.all([
-    storage?.estimate?.().catch(() => undefined),
-    storage?.persisted?.().catch(() => undefined),
+    storageEstimate(),
+    globalThis.navigator?.storage?.persisted?.().catch(() => undefined),
   ]);
   return { libraryBytes, usage: estimate?.usage, quota: estimate?.quota, persisted };
 }
