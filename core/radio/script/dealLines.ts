@@ -54,7 +54,7 @@ function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
 
 /** Has another host say something about the first line that bears it. */
 function addRemark(dealt: BreakLine[], pieces: readonly ScriptPiece[], deal: Deal): void {
-  const { hosts, picker } = deal;
+  const { hosts, picker, target } = deal;
   const other = (line: BreakLine) => hosts.find(({ id }) => id !== line.hostId);
   const nameOf = (line: BreakLine) => hosts.find(({ id }) => id === line.hostId)?.name;
 
@@ -77,7 +77,9 @@ function addRemark(dealt: BreakLine[], pieces: readonly ScriptPiece[], deal: Dea
     const mood = isOnHost && picker.rare(moodOf(partner), { name });
     const text = mood || picker.rare(templates, { name });
     if (!text) continue;
-    const thanks = mood && picker.rare(lines.thankLines, { name: partner.name });
+    // What is too much for the break is joined, and nobody thanks themselves.
+    const hasRoom = dealt.length + 2 <= target;
+    const thanks = mood && hasRoom && picker.rare(lines.thankLines, { name: partner.name });
     const remarks = [
       { hostId: partner.id, text },
       ...(thanks ? [{ hostId: line.hostId, text: thanks }] : []),

@@ -30,7 +30,7 @@ export const rareHighOutros = [
   'That was {song}, by {artist}, and I want a replay!',
   'Ten out of ten from this desk! {song}, by {artist}.',
   'Somebody check the speakers, that was {artist} with {song}!',
-  'And {artist} takes the round, with {song}!',
+  'The round goes to {artist}, with {song}!',
   'If there’s a trophy for {song}, I’ll carry it over to {artist} myself!',
 ];
 export const rareLowOutros = [
@@ -166,14 +166,14 @@ export const lifeEventSoonLines = [
   'Mark it down: {event}, {when}.',
   'A date to remember: {event}, {when}.',
   'Don’t let it surprise you: {event}, {when}.',
-  'Coming up: {event}, {when}.',
+  'Not far off: {event}, {when}.',
 ];
 export const lifeEventPastLines = [
   'One from yesterday: {event}. If it slipped by, today still counts.',
   'On yesterday’s page: {event}. I hope it was a good day.',
 ];
 export const yearsLines = ['That’s {years} years.', 'That makes it {years} years.'];
-export const birthdayLines = ['That makes {years}.', 'Birthday number {years}.'];
+export const birthdayLines = ['That makes {years}.', 'That’s number {years}.'];
 
 export const noteLines = [
   'You left us a note: {note}.',
