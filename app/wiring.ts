@@ -1,4 +1,4 @@
-import { runAction, setArtworkResolver, toast } from '@/components';
+import { setArtworkResolver } from '@/components';
 import { brainsPorts } from '@/core/brains';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
@@ -13,8 +13,6 @@ export function wireRooms(): void {
   setArtworkResolver(artworkUrl);
   Object.assign(playerPorts, { songUrl, artworkUrl } satisfies typeof playerPorts);
 
-  musicPorts.runAction = runAction;
-  musicPorts.toast = (title, description, tone) => void toast({ title, description, tone });
   musicPorts.journalLiked = async (track) => {
     await (await onDemand()).journalLiked(track);
   };

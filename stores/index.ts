@@ -14,6 +14,7 @@ export {
   startAnew,
 } from './otherTabs';
 export * from './player';
+export * from './playing';
 export * from './profile';
 export * from './providers';
 export * from './radio';

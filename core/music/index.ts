@@ -37,7 +37,6 @@ export {
   serverTrackRecord,
   syncServerLibrary,
   syncServerLibraryIfStale,
-  syncServerLibraryNow,
 } from './intake/serverLibrary';
 export { readTagsFromBytes, readTagsFromFile, type SongTags } from './intake/tags';
 export {
@@ -72,7 +71,6 @@ export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
 export { deleteTracks, storageInfo, toggleLike } from './library/stored';
-export * from './playing';
 export {
   isRemoteLocation,
   type PlaylistEntry,

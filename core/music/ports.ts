@@ -6,12 +6,6 @@ type SongUrl = (track: Track) => Promise<string>;
 export const musicPorts = {
   /** Sources whose songs are found by the room that knows them, loaded when one is played. */
   songUrls: {} as Partial<Record<TrackSource, SongUrl>>,
-  /** Runs what the listener asked for and shows a failure; resolves to whether it worked. */
-  runAction: async (action: () => Promise<unknown>): Promise<boolean> => {
-    await action();
-    return true;
-  },
-  toast: (_title: string, _description?: string, _tone?: 'success'): void => {},
   /** The hosts remember what the listener likes. */
   journalLiked: async (_track: Track): Promise<void> => {},
 };

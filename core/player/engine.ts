@@ -368,7 +368,7 @@ export class PlayerEngine {
   private async replaceQueue(
     tracks: readonly Track[],
     startIndex: number,
-    { keepOrder = false }: LoadOptions,
+    { keepOrder = false, source }: LoadOptions,
     autoplay: boolean,
   ): Promise<void> {
     const { p } = this;
@@ -377,6 +377,7 @@ export class PlayerEngine {
     p.holds.clear();
     p.queue = makeQueue(tracks, startIndex, shuffle && !keepOrder);
     if (shuffle) p.queue.original ??= p.queue.items;
+    p.publish({ source });
     if (tracks.length) await startTrack(p, p.queue.index, { autoplay });
     else stopAll(p);
   }

@@ -33,6 +33,7 @@ export type {
   PlayerEvents,
   PlayerState,
   PlayerStatus,
+  QueueSource,
   RepeatMode,
   VoiceClip,
 } from './types';

@@ -3,6 +3,12 @@ import type { Track } from '@/core/db';
 export type PlayerStatus = 'idle' | 'loading' | 'playing' | 'paused';
 export type RepeatMode = 'off' | 'all' | 'one';
 
+/** What a queue came from, and the route that shows it. */
+export interface QueueSource {
+  from?: string;
+  to?: string;
+}
+
 export interface PlayerState {
   /** "idle": there is no current song. */
   status: PlayerStatus;
@@ -10,6 +16,7 @@ export interface PlayerState {
   index: number;
   /** In playing order: the shuffled one while shuffle is on. */
   queue: readonly Track[];
+  source?: QueueSource;
   track?: Track;
   positionMs: number;
   /** 0 for a live stream. */
@@ -79,6 +86,7 @@ export interface PlayerAdapter {
 export interface LoadOptions {
   /** Play in the given order although the listener's shuffle is on. */
   keepOrder?: boolean;
+  source?: QueueSource;
 }
 
 /** A break between two songs: works until it resolves, or until the signal ends it. */

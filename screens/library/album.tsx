@@ -3,7 +3,6 @@ import type { ScreenProps } from '@/components';
 import { Artwork, navigate, Page } from '@/components';
 import {
   type Album as AlbumGroup,
-  addTracksToQueue,
   albumId,
   artistId,
   groupAlbums,
@@ -11,7 +10,7 @@ import {
   variousArtists,
 } from '@/core/music';
 import { formatDuration } from '@/core/text';
-import { libraryDialogs } from '@/stores';
+import { addTracksToQueue, libraryDialogs } from '@/stores';
 import { type ActionMenuItem, MenuButton } from './actionMenu/actionMenu';
 import { CollectionHero } from './collection/collectionHero';
 import { plainCount } from './collection/counts';

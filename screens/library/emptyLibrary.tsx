@@ -1,9 +1,10 @@
 import { classNames, Icon, type IconName, navigate } from '@/components';
-import { hasServerLibrary, syncServerLibraryNow } from '@/core/music';
+import { hasServerLibrary } from '@/core/music';
 import { libraryDialogs, sessionStore } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
 import { musicScanner } from './slots';
 import './emptyLibrary.css';
+import { syncServerLibraryNow } from './syncServer';
 
 interface Way {
   icon: IconName;

@@ -18,7 +18,6 @@ import {
   type SortKey,
   storageInfo,
   syncServerLibraryIfStale,
-  syncServerLibraryNow,
 } from '@/core/music';
 import { countNoun, formatSize } from '@/core/text';
 import { sessionStore } from '@/stores';
@@ -37,6 +36,7 @@ import {
 import { DevicesLibraryCard } from './slots';
 import { SourceFilter, sourcesOf } from './sourceFilter';
 import './library.css';
+import { syncServerLibraryNow } from './syncServer';
 
 type Tab = 'songs' | 'albums' | 'artists' | 'playlists' | 'liked';
 

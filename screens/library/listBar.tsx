@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
 import { Button } from '@/components';
 import type { Track } from '@/core/db';
-import { playTracks } from '@/core/music';
 import { countNoun } from '@/core/text';
+import { playTracks } from '@/stores';
 import './listBar.css';
 
 interface ListBarProps {

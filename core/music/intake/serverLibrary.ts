@@ -1,10 +1,8 @@
 import { db, getKv, putKv, type Time, type Track } from '@/core/db';
 import { type ServerTrack, serverClient, serverLibrary } from '@/core/server';
-import { countNoun } from '@/core/text';
 import { serverArtPrefix } from '../addresses';
 import { unknownAlbum, unknownArtist } from '../library/albums';
 import { libraryTracks } from '../library/library';
-import { musicPorts } from '../ports';
 
 const syncedAtKey = 'library:server:syncedAt';
 const staleMs = 600_000;
@@ -88,21 +86,4 @@ export async function syncServerLibraryIfStale(
   if (!hasServerLibrary()) return undefined;
   const syncedAt = (await getKv<Time>(syncedAtKey))?.value ?? 0;
   return Date.now() - syncedAt >= maxAgeMs ? syncServerLibrary() : undefined;
-}
-
-export async function syncServerLibraryNow(): Promise<void> {
-  await musicPorts.runAction(async () => {
-    const { available, count, added, removed } = await syncServerLibrary();
-    if (!available)
-      return musicPorts.toast(
-        'No music server',
-        'Sign in to a Tembrel server with a music folder to use it here.',
-      );
-    const changes = `${added} new · ${removed} removed`;
-    musicPorts.toast(
-      `Server library: ${countNoun(count, 'song')}`,
-      added || removed ? changes : 'Up to date',
-      'success',
-    );
-  });
 }

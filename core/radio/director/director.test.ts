@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
-import { queueSourceStore } from '@/core/music';
 import type { PlayerEngine } from '@/core/player';
 import { aPlan } from '../fixture';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
@@ -87,10 +86,12 @@ describe('going on air', () => {
   });
 
   test('takes the place of the album that played', async () => {
-    const { radio } = await testRadio([{ id: 'a' }], 'AB');
-    queueSourceStore.setState({ from: 'Low Tide', to: '/library/album/1' });
+    const { radio, player } = await testRadio([{ id: 'a' }], 'AB');
+    const source = { from: 'Low Tide', to: '/library/album/1' };
+    await player.load(player.state.queue, 0, { source });
+    expect(player.state.source).toEqual(source);
     await radio.start('a');
-    expect(queueSourceStore.getState()).toEqual({});
+    expect(player.state.source).toBeUndefined();
   });
 
   test.each([

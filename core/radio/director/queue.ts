@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { clearFocus, queueSourceStore, type StationFocus } from '@/core/music';
+import { clearFocus, type StationFocus } from '@/core/music';
 import type { PlayerEngine } from '@/core/player';
 import { playOrder, stationTracks } from '../music';
 import type { Show } from './show';
@@ -41,11 +41,9 @@ async function refreshOnce(show: Show): Promise<void> {
   await player.addToQueue(order);
 }
 
-/** Plays a station's own order, in place of the album or playlist that played before. */
-export function playStation(player: PlayerEngine, order: readonly Track[]): Promise<void> {
-  queueSourceStore.setState({}, true);
-  return player.playQueue(order, 0, { keepOrder: true });
-}
+/** Plays a station's own order. */
+export const playStation = (player: PlayerEngine, order: readonly Track[]): Promise<void> =>
+  player.playQueue(order, 0, { keepOrder: true });
 
 /** No song is left for it, and the whole station plays. */
 export function endFocus(stationId: string, ended: StationFocus | undefined): void {

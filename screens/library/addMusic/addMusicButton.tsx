@@ -1,9 +1,10 @@
 import { useRef, useState } from 'react';
 import { Button, navigate } from '@/components';
-import { hasServerLibrary, syncServerLibraryNow } from '@/core/music';
+import { hasServerLibrary } from '@/core/music';
 import { libraryDialogs } from '@/stores';
 import { ActionMenu, type ActionMenuItem } from '../actionMenu/actionMenu';
 import { musicScanner } from '../slots';
+import { syncServerLibraryNow } from '../syncServer';
 import type { FilePickers } from './filePickers';
 
 /** All ways into the library, behind one button. */

@@ -1,10 +1,9 @@
 import { type CSSProperties, type ReactNode, useMemo } from 'react';
 import { Button, classNames, goBack, Icon, IconButton, runAction } from '@/components';
 import type { Track } from '@/core/db';
-import { playTracks, sameTracks } from '@/core/music';
 import { player } from '@/core/player';
 import { useArtColor } from '@/screens/listening/player/artColor';
-import { playerStore } from '@/stores';
+import { playerStore, playTracks, sameTracks } from '@/stores';
 import './collectionHero.css';
 
 export interface CollectionHeroProps {

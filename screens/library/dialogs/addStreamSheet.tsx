@@ -1,7 +1,7 @@
 import { type SubmitEvent, useId, useState } from 'react';
 import { Button, errorText, Sheet, TextField, toast } from '@/components';
-import { addStream, playTracks } from '@/core/music';
-import { libraryDialogStore, libraryDialogs } from '@/stores';
+import { addStream } from '@/core/music';
+import { libraryDialogStore, libraryDialogs, playTracks } from '@/stores';
 import './dialogs.css';
 
 export function AddStreamSheet({ open }: { open: boolean }) {

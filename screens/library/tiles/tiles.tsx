@@ -1,6 +1,7 @@
 import { Artwork } from '@/components';
 import type { PlaylistRecord, Track } from '@/core/db';
-import { type Album, type Artist, libraryStore, playTracks, tracksById } from '@/core/music';
+import { type Album, type Artist, libraryStore, tracksById } from '@/core/music';
+import { playTracks } from '@/stores';
 import { plainCount } from '../collection/counts';
 import { LikedCover } from '../likedCover';
 import { PlaylistCover } from '../playlistCover';

@@ -1,6 +1,6 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import type { Track } from '@/core/db';
-import { playTracks } from '@/core/music';
+import { playTracks } from '@/stores';
 import { EditableRows } from './editableRows';
 import { rowKeys } from './rowKeys';
 import { useRowsInReach } from './rowsInReach';

@@ -1,15 +1,7 @@
 import { Artwork, type IconButtonProps, navigate, runAction } from '@/components';
 import type { Track } from '@/core/db';
-import {
-  addTracksToQueue,
-  albumId,
-  artistId,
-  deleteTracks,
-  playTracksNext,
-  removePlaylistEntry,
-  toggleLike,
-} from '@/core/music';
-import { libraryDialogs } from '@/stores';
+import { albumId, artistId, deleteTracks, removePlaylistEntry, toggleLike } from '@/core/music';
+import { addTracksToQueue, libraryDialogs, playTracksNext } from '@/stores';
 import { type ActionMenuItem, MenuButton } from '../actionMenu/actionMenu';
 import './trackMenu.css';
 

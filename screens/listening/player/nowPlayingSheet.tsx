@@ -10,8 +10,8 @@ import {
   useArtworkUrl,
   useDesktopLayout,
 } from '@/components';
-import { albumId, artistId, queueSourceStore } from '@/core/music';
-import { radioStore } from '@/stores';
+import { albumId, artistId } from '@/core/music';
+import { playerStore, radioStore } from '@/stores';
 import { TrackMoreButton } from '../../library/trackList/trackMenu';
 import { useArtColor } from './artColor';
 import { FocusChip } from './focusChips';
@@ -93,7 +93,7 @@ export function NowPlaying({ query: { tab } }: ScreenProps) {
 
 function Header({ now: { track, station } }: { now: Now }) {
   const onAir = radioStore((radio) => radio.onAir);
-  const { from, to } = queueSourceStore();
+  const { from, to } = playerStore(({ source }) => source) ?? {};
   const listened = from ?? (track ? 'Your library' : undefined);
   const source = (onAir ? undefined : listened) ?? station?.name ?? 'Tembrel';
   return (

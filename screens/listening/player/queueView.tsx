@@ -1,7 +1,6 @@
 import { type ComponentProps, type MouseEvent, memo } from 'react';
 import { Artwork, Button, EmptyState, Icon, IconButton, runAction } from '@/components';
 import type { Track } from '@/core/db';
-import { queueSourceStore } from '@/core/music';
 import { player } from '@/core/player';
 import { playerStore } from '@/stores';
 import { reorderRow, useDragReorder } from '../../library/trackList/dragReorder';
@@ -43,7 +42,7 @@ function Upcoming() {
   const queue = playerStore((state) => state.queue);
   const first = playerStore((state) => state.index) + 1;
   const startsOver = playerStore(({ repeat, queue }) => repeat === 'all' && queue.length > 1);
-  const from = queueSourceStore((source) => source.from);
+  const from = playerStore(({ source }) => source?.from);
   const count = queue.length - first;
   return (
     <>

@@ -1,32 +1,22 @@
+import { runAction, toast } from '@/components';
 import type { Track } from '@/core/db';
-import { createStore } from '@/core/flow';
-import { player } from '@/core/player';
-import { musicPorts } from './ports';
-
-export interface QueueSource {
-  /** What the playing queue came from, and the route that shows it. */
-  from?: string;
-  to?: string;
-}
-
-export const queueSourceStore = createStore<QueueSource>(() => ({}));
+import { player, type QueueSource } from '@/core/player';
 
 export interface PlayOptions extends QueueSource {
   shuffle?: boolean;
 }
 
-/** Plays a list and remembers where it came from. Failures are shown; see `musicPorts`. */
+/** Plays a list that came from a page. What goes wrong is shown. */
 export async function playTracks(
   tracks: readonly Track[],
   start = 0,
-  { from, to, shuffle }: PlayOptions = {},
+  { shuffle, ...source }: PlayOptions = {},
 ): Promise<boolean> {
   if (!tracks.length) return false;
-  queueSourceStore.setState({ from, to }, true);
-  return musicPorts.runAction(async () => {
+  return runAction(async () => {
     if (shuffle !== undefined && shuffle !== player.state.shuffle) player.setShuffle(shuffle);
     const first = shuffle ? Math.floor(Math.random() * tracks.length) : start;
-    await player.playQueue(tracks, first);
+    await player.playQueue(tracks, first, { source });
   });
 }
 
@@ -34,8 +24,8 @@ const what = (tracks: readonly Track[]) =>
   tracks.length === 1 ? `"${tracks[0]?.title}"` : `${tracks.length} songs`;
 
 async function enqueue(add: () => Promise<void>, done: string): Promise<boolean> {
-  const worked = await musicPorts.runAction(add);
-  if (worked) musicPorts.toast(done);
+  const worked = await runAction(add);
+  if (worked) toast(done);
   return worked;
 }
 
