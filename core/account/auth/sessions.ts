@@ -1,4 +1,4 @@
-import { changeKv, deleteKv, getKv, putKv, watchQuery } from '@/core/db';
+import { deleteKv, getKv, putKv, watchQuery } from '@/core/db';
 import { createEmitter } from '@/core/flow';
 import { type AccountSession, ApiError, type ServerClient } from '@/core/server';
 import { canonicalJson } from '@/core/text';
@@ -61,7 +61,7 @@ export class AccountSessions {
     const stored = (await getKv<AccountSession>(sessionKey))?.value;
     if (turn !== this.#turn) return this.#client.session;
     if (stored) this.#client.configure({ session: stored });
-    const owed = !stored && (await getKv(logoutDueKey)) !== undefined;
+    const owed = !stored && (await this.#owesLogout());
     if (!this.#client.available) {
       if (stored || owed) this.#restoreLater();
       return stored;
@@ -111,11 +111,15 @@ export class AccountSessions {
 
   /** Before the page leaves to sign in anew: an old debt would sign out the new cookie. */
   async settleLogout(): Promise<void> {
-    if ((await getKv(logoutDueKey)) && !(await this.payLogout())) await deleteKv(logoutDueKey);
+    if ((await this.#owesLogout()) && !(await this.payLogout())) await deleteKv(logoutDueKey);
   }
 
   async oweLogout(): Promise<void> {
-    await changeKv(logoutDueKey, () => Date.now());
+    await putKv(logoutDueKey, this.#client.baseUrl);
+  }
+
+  async #owesLogout(): Promise<boolean> {
+    return (await getKv(logoutDueKey))?.value === this.#client.baseUrl;
   }
 
   /** Keeps this tab with the others: one account for all of them, or none. */
