@@ -1,5 +1,13 @@
-import { handleCallCommand } from '@/core/agent';
+import { handleCallCommand, quick } from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 
 // The radio asks the hosts' agent through these. They come with the radio, not with the first load.
-Object.assign(agentPorts, { handleCallCommand } satisfies Partial<AgentPorts>);
+Object.assign(agentPorts, {
+  clearQuickCards: quick.clear,
+  showQuickCards: quick.show,
+  finishQuickCardLine: quick.finishLine,
+  finishQuickCardBreak: quick.finishBreak,
+  quickAnswerFacts: quick.facts,
+  consumeQuickAnswers: quick.consume,
+  handleCallCommand,
+} satisfies Partial<AgentPorts>);

@@ -1,4 +1,14 @@
 export { handleCallCommand } from './actions/callCommand';
+export { quick } from './list/quick';
+export {
+  type QuickAnswer,
+  type QuickCard,
+  type QuickCardSet,
+  type QuickState,
+  type QuickUndo,
+  quickCardButtons,
+} from './list/quickCard';
+export { openQuickCards, quickCardHideMs } from './list/quickCards';
 export { answerPatienceMs, buildToolBox, makeToolEnv, toolAvailability } from './tools/box';
 export { policyLabels, toolPolicy, toolPolicyChoices, withToolPolicy } from './tools/policy';
 export { listTools } from './tools/sources';

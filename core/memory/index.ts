@@ -77,7 +77,13 @@ export {
   yourListEvents,
 } from './list';
 export { lifeEventWhen, upcomingLifeEvents } from './listenerDay';
-export { byListItemDue, isListItemOpen, listItemDueAt, visibleListItems } from './listItem';
+export {
+  byListItemDue,
+  isAllDay,
+  isListItemOpen,
+  listItemDueAt,
+  visibleListItems,
+} from './listItem';
 export { dueWords, sourcePhrase } from './listLines';
 export { findListMatch, type ListProposal, listItemKey } from './listMerge';
 export {
