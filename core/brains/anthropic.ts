@@ -138,7 +138,7 @@ export async function anthropicToolChat(
       request.tools?.length &&
       error instanceof ProviderError &&
       error.status === 400 &&
-      refusesTools(error.message);
+      refusesTools(error.wording);
     throw isRefusal ? new ToolsUnsupportedError(error.message, brain) : error;
   }
 }

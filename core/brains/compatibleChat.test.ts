@@ -21,9 +21,12 @@ const bodies = () => server.chats.map(({ body }) => body);
 
 test('drops what a fussy server refuses, one thing at a time', async () => {
   const brain = brainAt(server.url, { temperature: 0.7 });
-  server.next(refuse('temperature is not supported'), refuse('stream is not supported'), {
-    text: '<think>plan</think>Hello',
-  });
+  const field = { loc: ['body', 'temperature'], msg: 'Extra inputs are not permitted' };
+  server.next(
+    () => ({ status: 422, json: { detail: [field] } }),
+    refuse('stream is not supported'),
+    { text: '<think>plan</think>Hello' },
+  );
   expect(await askBrainOnce(brain, hello)).toBe('Hello');
   expect(bodies().map(({ temperature, stream }) => [temperature, stream])).toEqual([
     [0.7, true],
@@ -68,6 +71,20 @@ test('says when a server hangs up in the middle of its answer', async () => {
   await expect(askBrainOnce(brainAt(server.url), hello)).rejects.toThrow(
     'Bench stopped before its answer was complete',
   );
+});
+
+test.each<[string, Script, string]>([
+  ['a web page', () => ({ body: '<!doctype html><p>Sign in</p>' }), 'answered with a web page'],
+  ['another form', () => ({ json: { reply: 'Hello' } }), 'gave an answer Tembrel cannot read'],
+  [
+    'an error that repeats the key',
+    () => ({ json: { error: { message: 'No credit for sk-bench-1234' } } }),
+    'No credit for …',
+  ],
+])('says what it got instead of an answer: %s', async (_, answer, message) => {
+  server.next(answer);
+  const brain = brainAt(server.url, { apiKey: 'sk-bench-1234' });
+  await expect(askBrainOnce(brain, hello)).rejects.toThrow(message);
 });
 
 test('gives up after the time limit with a sentence', async () => {

@@ -48,8 +48,8 @@ export interface ChatBody {
 }
 
 /** The body without what the server refused; nothing when the error names no part of it. */
-function withoutRefused(body: ChatBody, { status, message }: ProviderError): ChatBody | undefined {
-  const text = message.toLowerCase();
+function withoutRefused(body: ChatBody, { status, wording }: ProviderError): ChatBody | undefined {
+  const text = wording.toLowerCase();
   const refuses = (word: string) => (status === 400 || status === 422) && text.includes(word);
   const drops: Partial<ChatBody> = {};
   // Forced JSON sends some local models round in circles, which their servers notice and stop.

@@ -46,7 +46,7 @@ export async function openAiToolChat(
       // JSON that is cut short is no JSON.
       ...(!json && maxTokens && { replyChars: charsForTokens(maxTokens) }),
       refusal: (error) => {
-        if (offered && refusalStatuses.includes(error.status) && refusesTools(error.message)) {
+        if (offered && refusalStatuses.includes(error.status) && refusesTools(error.wording)) {
           throw new ToolsUnsupportedError(error.message, brain);
         }
       },

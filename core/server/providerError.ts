@@ -12,6 +12,11 @@ export class ProviderError extends Error {
   ) {
     super(message);
   }
+
+  /** Also what the message leaves out, such as the name of the field that was refused. */
+  get wording(): string {
+    return `${this.message} ${this.body.slice(0, 200)}`;
+  }
 }
 
 /** A stream that sent nothing for too long. */
