@@ -79,8 +79,6 @@ export function stopAll(p: Playback): void {
 
 function end(p: Playback): void {
   clearWait(p);
-  p.token++;
-  p.visit++;
+  p.turnTo();
   p.finishFade();
-  p.loadedId = undefined;
 }

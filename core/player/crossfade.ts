@@ -24,7 +24,7 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
   if (!next || !ending) return;
 
   const ms = p.crossfadeMs;
-  const token = ++p.token;
+  p.token++;
   const fade: NonNullable<Playback['fade']> = { loading: true };
   p.fade = fade;
   p.wire(to);
@@ -46,19 +46,15 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
   p.events.emit('trackend', ending);
   p.deck = to;
   p.active = to;
-  p.loadedId = next.id;
-  p.startedId = undefined;
-  p.nearendFired = false;
-  p.visit++;
-  p.startingToken = token;
-  p.setQueue({ ...p.queue, index: p.following(true) }, asCurrent(next));
-  p.mixer.attach(to);
-  const plays = await attempt(p, next, to.play(), true);
-  if (p.startingToken === token) p.startingToken = 0;
-  if (!plays) return;
-  p.mixer.rampDeck(to, 1, ms);
-  p.mixer.rampDeck(from, 0, ms);
-  fade.timer = setTimeout(() => p.finishFade(), ms + releaseMs);
-  markStarted(p, next);
-  p.notify(true);
+  p.turnTo(next);
+  await p.whileStarting(async () => {
+    p.setQueue({ ...p.queue, index: p.following(true) }, asCurrent(next));
+    p.mixer.attach(to);
+    if (!(await attempt(p, next, to.play(), true))) return;
+    p.mixer.rampDeck(to, 1, ms);
+    p.mixer.rampDeck(from, 0, ms);
+    fade.timer = setTimeout(() => p.finishFade(), ms + releaseMs);
+    markStarted(p, next);
+    p.notify(true);
+  });
 }

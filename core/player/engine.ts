@@ -54,7 +54,7 @@ const reactions: Reactions = {
     // Resumed and paused from outside: by a headset, or in the service's own app.
     play: (p) => {
       const track = loadedTrack(p);
-      if (!track || p.state.status !== 'paused' || p.startingToken === p.token) return;
+      if (!track || p.state.status !== 'paused' || p.isStarting) return;
       if (mustWait(p, track)) {
         p.active?.pause();
         return;
@@ -72,9 +72,9 @@ const reactions: Reactions = {
     error: (p, error) => {
       const track = loadedTrack(p);
       // A start in progress, and a song that failed already, are taken care of.
-      if (!track || p.startingToken === p.token) return;
+      if (!track || p.isStarting) return;
       // Nobody listens, so nothing else starts; the next "play" loads the song anew.
-      if (p.state.status === 'paused') p.loadedId = undefined;
+      if (p.state.status === 'paused') p.mustReload();
       else failStart(p, track, error, true);
     },
   },
@@ -315,7 +315,6 @@ export class PlayerEngine {
       return;
     }
     if (p.active) p.release(p.active);
-    p.loadedId = undefined;
     p.queue = queue;
     if (queue.items.length) {
       await startTrack(p, queue.index, { autoplay: status === 'playing' });

@@ -29,7 +29,7 @@ export function failStart(
   const error = reason instanceof Error ? reason : new Error(String(reason));
   const kind = playbackErrorKind(error);
   // What failed is loaded anew by the next "play", except when the browser only wants that press.
-  if (kind !== 'needs-gesture') p.loadedId = undefined;
+  if (kind !== 'needs-gesture') p.mustReload();
 
   if (error instanceof DeviceOfflineError && track.source === 'remote') {
     const device = deviceIdOfRef(track.ref);

@@ -9,10 +9,10 @@ export function pause(p: Playback): void {
   p.finishFade();
   const { status } = p.state;
   // What is about to play would start after all; "play" begins it again from where it stands.
-  if (status === 'loading' || p.startingToken === p.token) p.token++;
+  if (status === 'loading' || p.isStarting) p.token++;
   if (status === 'loading') {
     p.active?.unload?.();
-    p.loadedId = undefined;
+    p.mustReload();
   }
   if (status === 'playing' || status === 'loading') p.publish({ status: 'paused' });
   p.notify(false);

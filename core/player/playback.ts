@@ -77,8 +77,7 @@ export class Playback {
 
   /** Raised by all that replaces the current song; a slow step that finds it changed gives up. */
   token = 0;
-  /** The token of a start in progress, which handles the adapter's errors itself. */
-  startingToken = 0;
+  private startingToken = 0;
   /** Raised once by every song start, end of queue and full stop. */
   visit = 0;
   loadedId: string | undefined;
@@ -137,6 +136,35 @@ export class Playback {
       }),
       place: () => [this.queue, this.state.positionMs],
     });
+  }
+
+  /** Another song becomes the current one, or none does. `loaded`: it is ready to play. */
+  turnTo(loaded?: Track): void {
+    this.token++;
+    this.visit++;
+    this.loadedId = loaded?.id;
+    this.startedId = undefined;
+    this.nearendFired = false;
+  }
+
+  /** The next "play" loads the current song anew. */
+  mustReload(): void {
+    this.loadedId = undefined;
+  }
+
+  /** A start in progress handles the adapter's errors itself. */
+  get isStarting(): boolean {
+    return this.startingToken === this.token;
+  }
+
+  async whileStarting(steps: () => Promise<void>): Promise<void> {
+    const { token } = this;
+    this.startingToken = token;
+    try {
+      await steps();
+    } finally {
+      if (this.startingToken === token) this.startingToken = 0;
+    }
   }
 
   publish(change: Partial<PlayerState>): void {

@@ -31,20 +31,16 @@ export async function startTrack(
   if (waits && bringForward(p, index)) return startTrack(p, index, { autoplay, auto });
   const plays = autoplay && !waits;
 
-  const token = ++p.token;
-  p.visit++;
-  p.startingToken = token;
-  p.finishFade();
-  const adapter = p.adapterFor(track);
-  if (p.active && p.active !== adapter) p.release(p.active);
-  else p.active?.pause();
-  p.active = adapter;
-  p.loadedId = undefined;
-  p.startedId = undefined;
-  p.nearendFired = false;
-  p.showQueue({ ...p.queue, index }, { status: 'loading', ...asCurrent(track, seekMs) });
+  p.turnTo();
+  const { token } = p;
+  await p.whileStarting(async () => {
+    p.finishFade();
+    const adapter = p.adapterFor(track);
+    if (p.active && p.active !== adapter) p.release(p.active);
+    else p.active?.pause();
+    p.active = adapter;
+    p.showQueue({ ...p.queue, index }, { status: 'loading', ...asCurrent(track, seekMs) });
 
-  try {
     // Whoever heard of the change may have asked for something else at once.
     if (p.token !== token) return;
     if (!adapter) {
@@ -70,9 +66,7 @@ export async function startTrack(
     p.errorsInRow = 0;
     p.failedStarts = 0;
     begin(p, track);
-  } finally {
-    if (p.startingToken === token) p.startingToken = 0;
-  }
+  });
 }
 
 /** Resumes the current song, or starts it from where it stood. */
@@ -91,11 +85,11 @@ export async function play(p: Playback): Promise<void> {
     await startTrack(p, index, { autoplay: true, seekMs: positionMs });
     return;
   }
-  const { token } = p;
-  p.startingToken = token;
+  const { active } = p;
   p.graph?.resume();
-  if (await attempt(p, track, p.active.play(), false)) begin(p, track);
-  if (p.startingToken === token) p.startingToken = 0;
+  await p.whileStarting(async () => {
+    if (await attempt(p, track, active.play(), false)) begin(p, track);
+  });
 }
 
 /** Waits for one step of a start. False: it failed, or something newer took over. */
