@@ -1,8 +1,8 @@
 import type { ReactNode } from 'react';
-import { isNative, openLink } from '@/core/platform';
+import { isDesktop, isNative, openLink } from '@/core/platform';
 import './outsideLink.css';
 
-/** A link within a text that leaves the app: to a new tab, or to the phone's browser. */
+/** A link within a text that leaves the app: to a new tab, or out of the phone's or desktop's shell. */
 export function OutsideLink({ href, children }: { href: string; children: ReactNode }) {
   return (
     <a
@@ -11,7 +11,7 @@ export function OutsideLink({ href, children }: { href: string; children: ReactN
       target="_blank"
       rel="noopener noreferrer"
       onClick={(event) => {
-        if (!isNative) return;
+        if (!isNative && !isDesktop) return;
         event.preventDefault();
         openLink(href);
       }}

@@ -19,6 +19,7 @@ export * from './profile';
 export * from './providers';
 export * from './radio';
 export { connectServer, defaultServerUrl, serverHost, UnsyncedChanges } from './serverAddress';
+export * from './serverUpdate';
 export * from './session';
 export * from './settings';
 export { signOutAndReload } from './signOut';

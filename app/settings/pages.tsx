@@ -1,6 +1,7 @@
 import type { IconName } from '@/components';
 import { type LazyScreen, lazyScreen } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
+import { serverUpdatesApply } from '@/core/server';
 import type { SessionState } from '@/stores';
 import { StillToCome } from '../placeholder';
 
@@ -64,7 +65,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Who uses this service, and what its AI costs',
     group: 'App',
     icon: 'shield-check',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/admin'), 'Admin'),
     visible: ({ config, session }) => config?.edition === 'online' && session?.user.admin === true,
   },
   {
@@ -161,9 +162,8 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'New versions of the server you run',
     group: 'App',
     icon: 'server',
-    ...soon,
-    // Servers can't be asked for their updates yet.
-    visible: () => false,
+    ...lazyScreen(() => import('@/screens/settings/server/server'), 'Server'),
+    visible: serverUpdatesApply,
   },
   {
     id: 'data',

@@ -24,7 +24,9 @@ export function Settings({ params }: ScreenProps) {
     const { title, description } = found;
     return (
       <Page title={title} subtitle={description} back="/settings" width="narrow">
-        <SettingsPane page={found} />
+        <div className="qn-settings__page">
+          <SettingsPane page={found} />
+        </div>
       </Page>
     );
   }

@@ -69,6 +69,7 @@ export {
 } from './report';
 export { handOverKey, secretHash } from './secrets';
 export { readServerReply, type ServerReply } from './serverReply';
+export { type ServerUpdateInfo, serverUpdateClient, serverUpdatesApply } from './serverUpdates';
 export type * from './sources';
 export { streamStallMs, withStallGuard } from './stall';
 export type { ReplyActivity } from './thinkTags';

@@ -15,7 +15,7 @@ import { FallbackBanner, useFallbackBannerKnown } from '../../settings/fallbackB
 import { UsageBanner } from '../../settings/usage/usageBanner';
 import { HomeSections } from './homeSections';
 import { ModelReachBanner } from './modelReachBanner';
-import { ServerUpdateNotice } from './slots';
+import { ServerUpdateNotice } from './serverUpdateNotice';
 import { StationHero } from './stationHero';
 import { useSteadyStation } from './steadyStation';
 import './home.css';

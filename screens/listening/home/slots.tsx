@@ -8,8 +8,6 @@ const Nothing = () => null;
 
 /** What the hosts keep track of for the listener, and an action of theirs that waits for a yes. */
 export const HomeYourList = Nothing;
-/** Tells the owner of a server that a newer version is out for it. */
-export const ServerUpdateNotice = Nothing;
 
 interface Ears {
   /** What understands the listener's speech, where this device does not do it itself. */
