@@ -40,6 +40,7 @@ export {
 } from './importProgress';
 export { canonicalJson, canonicalJsonNoStamps } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';
+export { factsRule, hasLoginCode, markFacts, outsideText, withoutLoginCodes } from './outside';
 export { emailPhrase, eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
 export {
   clockTime,

@@ -1,0 +1,99 @@
+/*
+ * Numbers and codes in what strangers write. Nobody wants them read aloud, and a login code in the
+ * wrong hands opens an account. Texts may be long: every pattern starts only where a word starts.
+ */
+
+const wordStart = '(?<![\\p{L}\\p{N}])';
+const wordEnd = '(?![\\p{L}\\p{N}])';
+
+const codeNames = [
+  '(?:verification|security|one[- ]time|log[- ]?in|sign[- ]?in|access|confirmation|activation|recovery|2fa|two[- ]factor|auth(?:entication)?) ?(?:pass)?codes?',
+  'one[- ]time (?:password|pin)',
+  'otp|2fa|passcode|pin',
+  'code (?:is|for)',
+  '(?:your|use|enter)(?: [\\p{L}\\p{N}]+){0,3} code',
+  '(?:bestätigungs|sicherheits|anmelde|verifizierungs)code|einmal(?:passwort|code)',
+  'code de (?:vérification|sécurité|connexion|confirmation)',
+  'código de (?:verificación|seguridad|acceso|verificação|segurança)',
+  'codice di (?:verifica|sicurezza|accesso)',
+  '(?:verificatie|beveiligings|inlog)code',
+  'код (?:подтверждения|безопасности)',
+].join('|');
+const namesLoginCode = new RegExp(
+  `${wordStart}(?:${codeNames})${wordEnd}|验证码|驗證碼|認証コード`,
+  'iu',
+);
+
+/** "482913", "482 913", "48-29-13", "G-482913", "K7F-9QX". */
+const codeLike = new RegExp(
+  `(?<![\\p{L}\\p{N}-])(?:\\d{2,4}(?:[ -]\\d{2,4}){1,3}|(?=[\\p{Lu}-]*\\d)[\\p{Lu}\\d]+(?:-[\\p{Lu}\\d]+)*)${wordEnd}`,
+  'gu',
+);
+
+const digitsOf = (text: string) => text.replace(/\D/g, '').length;
+
+/** Whether a text speaks of a code that opens an account. */
+export const hasLoginCode = (text: string): boolean =>
+  namesLoginCode.test(text) && withoutLoginCodes(text) !== text;
+
+/** A text that speaks of a login code, without whatever could be the code. Keeps its lines. */
+export function withoutLoginCodes(text: string): string {
+  if (!namesLoginCode.test(text)) return text;
+  return text.replace(codeLike, (word) =>
+    digitsOf(word) >= 4 || (/\p{L}/u.test(word) && word.length >= 5) ? '' : word,
+  );
+}
+
+/** Digits as phone numbers, accounts and cards have them, with what stands between them. */
+const numberRun = /(?<![\p{L}\p{N}.,:/-])(?:\+|\(\+?)?\d[\d ()./-]*(?![\p{L}\p{N}:])/gu;
+
+/** Runs of digits that people do say: years, dates, "2025-2026", "1.250.000", "50000", "24 25 26". */
+const saidNumber = [
+  /^(?:19|20)\d\d(?:\s*[-/]\s*(?:(?:19|20)\d\d|\d\d))?$/,
+  /^\d{1,4}([./-])\d{1,2}\1\d{1,4}$/,
+  /^[1-9]\d{0,2}(?:\.000|\.\d{3}(?=\.))*(?:\.\d{3})$/,
+  /^[1-9]\d{0,2}0{3,}$/,
+];
+const isSaid = (run: string) => {
+  if (digitsOf(run) < 5 || saidNumber.some((form) => form.test(run))) return true;
+  const parts = run.split(/[\s()]+/).filter(Boolean);
+  return (
+    parts.length > 1 &&
+    digitsOf(run) < 9 &&
+    parts.every((part) => digitsOf(part) < 3 || saidNumber[0]?.test(part))
+  );
+};
+
+/** "GL-20391-AA" and "X7K9PQ", but not "COVID-19", "BA2490" or "10AM-11AM". */
+const mixedCode = new RegExp(
+  `(?<![\\p{L}\\p{N}-])[\\p{Lu}\\d]+(?:[-/][\\p{Lu}\\d]+)*${wordEnd}(?!-)`,
+  'gu',
+);
+const isMixedCode = (word: string) =>
+  word.length >= 6 &&
+  (digitsOf(word) >= 5 ||
+    (/\p{Lu}-?\d+-?\p{Lu}|\d-?\p{Lu}+-?\d/u.test(word) && !/\d[AP]M/.test(word))) &&
+  /\p{Lu}/u.test(word);
+
+const reference = new RegExp(
+  `${wordStart}((?:booking|reservation|confirmation|locator|reference|ref|pnr|order|ticket|tracking|invoice|case|account|member(?:ship)?|code|pin|number|no|id)(?: (?:reference|number|code|no|id))?)([\\s:#.]+(?:is\\s+)?)([\\p{L}\\d-]{4,24})${wordEnd}`,
+  'giu',
+);
+function isReference(name: string, between: string, word: string): boolean {
+  if (!/^[\p{Lu}\d-]+$/u.test(word) || /^(?:19|20)\d\d$/.test(word)) return false;
+  if (/\d/.test(word)) return true;
+  return /locator|reference|ref|pnr|code|number/i.test(name) && /[:#]|is/i.test(between);
+}
+
+/** Without phone numbers, accounts, codes and booking references. */
+export const withoutCodes = (text: string): string =>
+  text
+    .replace(reference, (whole, name: string, between: string, word: string) =>
+      isReference(name, between, word) ? name : whole,
+    )
+    .replace(/#(?=\w*\d{3})[\w-]+/g, '')
+    .replace(mixedCode, (word) => (isMixedCode(word) ? '' : word))
+    .replace(numberRun, (run) => {
+      const number = run.replace(/[\s(./-]+$/, '');
+      return isSaid(number) ? run : run.slice(number.length);
+    });
