@@ -1,4 +1,5 @@
 import { setArtworkResolver } from '@/components';
+import type { TurnTrial } from '@/core/agent';
 import { brainsPorts } from '@/core/brains';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
@@ -31,6 +32,7 @@ export function wireRooms(): void {
       dossiersForPacket: async (packet: DeskPacket) => (await onDemand()).dossiersForPacket(packet),
       command: async (command: CallCommand) => (await onDemand()).handleCallCommand(command),
       inboxAnswers: async () => (await onDemand()).inboxAnswers(),
+      turn: async (trial: TurnTrial) => (await onDemand()).tryTurn(trial),
     },
   };
 }

@@ -33,10 +33,10 @@ async function measureLibrary(origin: string): Promise<void> {
   const change = await page.evaluate(() => figures.change());
   print('one song changes: the page blocked for', ms(change.blockedMs), '50 ms');
   print('  the library’s followers told', `${change.told} times`, 'once');
-  const search = await page.evaluate(() => figures.search());
-  print('a host looks for a song: the page blocked for', ms(search.blockedMs), '50 ms');
   const packet = await page.evaluate(() => figures.packet());
   print('a break’s facts: the page blocked for', ms(packet.blockedMs), '50 ms');
+  const search = await page.evaluate(() => figures.search());
+  print('a host looks for a song: the page blocked for', ms(search.blockedMs), '50 ms');
   await page.close();
 }
 

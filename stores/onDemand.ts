@@ -2,7 +2,7 @@
 // Loading a whole room instead takes all of its files along, also for those who need one of them.
 import './agent';
 
-export { handleCallCommand } from '@/core/agent';
+export { handleCallCommand, tryTurn } from '@/core/agent';
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
 export { radio, stationTracks } from '@/core/radio';

@@ -15,6 +15,6 @@ export { listTools } from './tools/sources';
 export { neverCanDo } from './turn/abilities';
 export { runAgentTurn } from './turn/agentTurn';
 export { toolTurnOutcome } from './turn/outcome';
-export { tryTurn } from './turn/tryTurn';
+export { type TurnTrial, tryTurn } from './turn/tryTurn';
 export type { AgentTurnRequest, AgentTurnResult } from './turn/types';
 export type { Tool, ToolEnv, TurnKind } from './types';

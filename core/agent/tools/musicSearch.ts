@@ -8,6 +8,8 @@ import { argText, matchWords } from '../words';
 import { available } from './availability';
 
 const songsAtMost = 8;
+/** Some of them may be copies of one song on several devices. */
+const withCopies = 100;
 const enough = 0.5;
 
 /** The first search works out the words of every song; the page answers in between. */
@@ -17,30 +19,32 @@ const wordsOf = oncePer(({ title, artist, album }: Track) =>
   matchWords(`${title} ${artist} ${album}`),
 );
 
-/** The share of the asked words that a song has. */
-function scoreOf(asked: readonly string[], track: Track): number {
+/** How many of the asked words a song has. */
+function countWords(asked: readonly string[], track: Track): number {
   const words = wordsOf(track);
-  const found = asked.filter((word) =>
+  return asked.filter((word) =>
     words.some((own) => own === word || (word.length > 3 && own.startsWith(word))),
-  );
-  return found.length / asked.length;
+  ).length;
 }
 
+/** The best first; those that fit equally well stay in the library's order. */
 async function findSongs(query: string): Promise<Track[]> {
   const library = await libraryTracks();
   const asked = [...new Set(matchWords(query))];
   // "All of me" is made of words that usually mean nothing.
   if (asked.length === 0) return hasLetterOrDigit(query) ? filterTracks(library, query) : [];
-  const found: { track: Track; score: number }[] = [];
+  const byCount: Track[][] = [...asked, ''].map(() => []);
   let since = performance.now();
   for (const track of library) {
-    const score = scoreOf(asked, track);
-    if (score >= enough) found.push({ track, score });
+    byCount[countWords(asked, track)]?.push(track);
     if (performance.now() - since < atOnceMs) continue;
     await nextTask();
     since = performance.now();
   }
-  return found.sort((a, b) => b.score - a.score).map(({ track }) => track);
+  return byCount
+    .slice(Math.ceil(asked.length * enough))
+    .reverse()
+    .flat();
 }
 
 export const musicSearch: Tool = {
@@ -60,7 +64,9 @@ export const musicSearch: Tool = {
   async run(args) {
     const query = argText(args.query, 120);
     const found = await findSongs(query);
-    const { tracks } = hideCopies(found, { available: isRemoteDeviceAvailable });
+    const { tracks } = hideCopies(found.slice(0, withCopies), {
+      available: isRemoteDeviceAvailable,
+    });
     const songs = tracks.slice(0, songsAtMost).map((track) => {
       const isRemote = isRemoteTrack(track);
       return {

@@ -7,16 +7,18 @@ import { runAgentTurn } from './agentTurn';
 import { toolTurnOutcome } from './outcome';
 import type { AgentTurnResult } from './types';
 
+export interface TurnTrial {
+  turn: TurnKind;
+  said: string;
+  heard?: string;
+}
+
 /** One turn with the first host's brain, from the browser's console: what would a host do now? */
 export async function tryTurn({
   turn,
   said,
   heard = said,
-}: {
-  turn: TurnKind;
-  said: string;
-  heard?: string;
-}): Promise<{ text: string; outcome?: Effect; calls: AgentTurnResult['calls'] }> {
+}: TurnTrial): Promise<{ text: string; outcome?: Effect; calls: AgentTurnResult['calls'] }> {
   const settings = await getSettings();
   const station = await getStation(settings.activeStationId);
   const found = station && (await hostBrainFor(station));
