@@ -1,3 +1,7 @@
+import { Suspense, useState } from 'react';
+import { lazyScreen } from '@/components';
+import { sessionStore } from '@/stores';
+
 /** What the frame shows beside its pages. The empty ones are still to come. */
 const Nothing = () => null;
 
@@ -7,5 +11,20 @@ export { MiniDock } from '@/screens/listening/player/miniDock';
 export { PlayerBar } from '@/screens/listening/player/playerBar';
 export const CallAndChatOverlays = Nothing;
 export const UpdateNotices = Nothing;
-export const JoinQuestion = Nothing;
 export const DevicePrompts = Nothing;
+
+const { screen: Question } = lazyScreen(() => import('./joinQuestion'), 'JoinQuestion');
+
+/** Comes with the first account that has records of its own beside this device's, and stays. */
+export function JoinQuestion() {
+  const asks = sessionStore(({ sync }) => sync.status === 'choice');
+  const [asked, setAsked] = useState(false);
+  if (asks && !asked) setAsked(true);
+  return (
+    asked && (
+      <Suspense>
+        <Question />
+      </Suspense>
+    )
+  );
+}

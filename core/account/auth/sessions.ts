@@ -6,7 +6,7 @@ import { canonicalJson } from '@/core/text';
 const sessionKey = 'api:session';
 /** A sign-out that its server has not heard of. */
 export const logoutDueKey = 'auth:logout-due';
-const logoutLimitMs = 10_000;
+const logoutLimitMs = 5_000;
 
 /** Who is signed in: kept on this device, given to the server's client, the same in every tab. */
 export class AccountSessions {

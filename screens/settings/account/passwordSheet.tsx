@@ -34,7 +34,13 @@ export function PasswordSheet({ open, onClose, hasPassword, needEmail }: Passwor
       confirmLabel="Save password"
       onConfirm={save}
     >
-      <div className="qn-account__fields">
+      <form
+        className="qn-account__fields"
+        onSubmit={(event) => {
+          event.preventDefault();
+          void save();
+        }}
+      >
         {needEmail && <TextField label="Email" {...emailInput} value={email} onChange={setEmail} />}
         {hasPassword && (
           <TextField
@@ -53,7 +59,9 @@ export function PasswordSheet({ open, onClose, hasPassword, needEmail }: Passwor
           value={password}
           onChange={setPassword}
         />
-      </div>
+        {/* Enter in a field saves, with several fields too. */}
+        <button type="submit" hidden />
+      </form>
     </ConfirmSheet>
   );
 }
