@@ -1,4 +1,5 @@
 import { answerFromSite } from '../scripts/site';
+import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
 import { type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
 import { ownerRoutes } from './serverOwner';
@@ -25,6 +26,7 @@ export interface AccountServer extends Peer {
   users: Users;
   /** The keys that were handed over, by "<user id> <reference>". */
   secrets: Map<string, string>;
+  google: BenchGoogle;
 }
 
 /**
@@ -46,11 +48,13 @@ export async function startAccountServer(
   const { appDir } = options;
   const users = new Users();
   const secrets = new Map<string, string>();
+  const google = benchGoogle();
   const peer = await startPeer(
     {
       ...accountRoutes(users, facts),
       ...secretRoutes(users, secrets),
       ...ownerRoutes(users),
+      ...accountTaskRoutes(users, google),
       'GET /api/config': () => ({ json: facts }),
       'GET /api/health': () => ({ json: { ok: true, version: facts.version } }),
       '* /api/*': () => refusal(404, 'not_found', 'No such path'),
@@ -66,5 +70,5 @@ export async function startAccountServer(
     },
   );
   if (options.routes) peer.add(options.routes);
-  return Object.assign(peer, { facts, users, secrets });
+  return Object.assign(peer, { facts, users, secrets, google });
 }

@@ -1,4 +1,4 @@
-import { handleCallCommand, quick } from '@/core/agent';
+import { handleCallCommand, quick, refreshList } from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 
 // The radio asks the hosts' agent through these. They come with the radio, not with the first load.
@@ -10,4 +10,5 @@ Object.assign(agentPorts, {
   quickAnswerFacts: quick.facts,
   consumeQuickAnswers: quick.consume,
   handleCallCommand,
+  refreshList,
 } satisfies Partial<AgentPorts>);

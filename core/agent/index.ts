@@ -9,6 +9,7 @@ export {
   quickCardButtons,
 } from './list/quickCard';
 export { openQuickCards, quickCardHideMs } from './list/quickCards';
+export { refreshList } from './list/refreshList';
 export { answerPatienceMs, buildToolBox, makeToolEnv, toolAvailability } from './tools/box';
 export { policyLabels, toolPolicy, toolPolicyChoices, withToolPolicy } from './tools/policy';
 export { listTools } from './tools/sources';

@@ -54,5 +54,13 @@ export const actionsApi = {
     ),
   cancel: (id: string) =>
     apiRequest<Answer>('POST', pathOf(id, '/cancel'), {}, { timeoutMs: answerMs }),
+  /** Which of these addresses the listener has written to before. */
+  knownSenders: (emails: string[]) =>
+    apiRequest<{ known: Record<string, boolean> }>(
+      'POST',
+      '/api/google/known-senders',
+      { emails },
+      { timeoutMs: answerMs },
+    ),
   undo: (id: string) => apiRequest<Answer>('POST', pathOf(id, '/undo'), {}, { timeoutMs: runMs }),
 };
