@@ -42,6 +42,7 @@ export { cleanLine } from './parse/cleanLine';
 export { focusLine, focusPrompt } from './plan/focusTexts';
 export { noteItemKey } from './plan/items';
 export { getTalkMix, planBreak } from './plan/planBreak';
+export { spokenSong } from './plan/songNames';
 export {
   type AgentPorts,
   type AppNotesOutcome,

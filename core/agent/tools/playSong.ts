@@ -1,4 +1,5 @@
 import { songOnOfflineDeviceText } from '@/core/player';
+import { spokenSong } from '@/core/radio';
 import { refusal, type Tool } from '../types';
 import { argText } from '../words';
 import { available, unavailable } from './availability';
@@ -44,7 +45,7 @@ export const playSong: Tool = {
       content: { status: 'queued', title, artist, plays },
       what: `Music: queued "${title}"`,
       effect: { kind: 'song', request },
-      said: `You got it: ${title}${artist ? ` by ${artist}` : ''} plays ${plays}.`,
+      said: `You got it: ${spokenSong(request.found)} plays ${plays}.`,
     };
   },
 };

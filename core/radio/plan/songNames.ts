@@ -90,8 +90,13 @@ export function withoutAnnouncement(text: string, song: Named): string {
   return tidy(rest.join('')) || text;
 }
 
-export function hereIs(song: Named): string {
+/** "Low Tide by Nia Oak", as one says it. */
+export function spokenSong(song: Named): string {
   const artist = spokenArtist(song);
-  const named = `${spokenTitle(song)}${artist && ` by ${artist}`}`;
+  return `${spokenTitle(song)}${artist && ` by ${artist}`}`;
+}
+
+export function hereIs(song: Named): string {
+  const named = spokenSong(song);
   return `Here's ${named}${endsSentence(named) ? '' : '.'}`;
 }
