@@ -1,6 +1,6 @@
 export type { Director } from './director/director';
-export type { StartOptions } from './director/onAir';
 export { radio } from './director/radio';
+export type { StartOptions } from './director/startStop';
 export {
   type BreakDay,
   breaksByDay,

@@ -135,7 +135,7 @@ export interface BreakRequest {
   airAt?: number;
   signal?: AbortSignal;
   /** The break on air now, if any. */
-  onAir?: BreakRecord;
+  airing?: BreakRecord;
   onLookup?: () => void;
   onStage?: (stage: 'context' | 'writing' | 'voicing') => void;
 }

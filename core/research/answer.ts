@@ -9,8 +9,8 @@ import {
 import type { AppSettings, Brain, Host } from '@/core/db';
 import { allCards, memoryAnswer, memoryFactLine, pickMemories } from '@/core/memory';
 import { isQuestion, textFromJson } from '@/core/text';
+import { type AnswerPacket, type AskableItem, askableItems, itemForQuestion } from './askable';
 import { callInPrompt } from './callInPrompt';
-import { type AnswerPacket, itemForQuestion, type OnAirItem, onAirItems } from './onAir';
 import { runLookup } from './runLookup';
 import { scriptedAnswer } from './scriptedAnswer';
 import type { CallInAnswer } from './types';
@@ -36,7 +36,7 @@ export interface QuestionOptions {
 /** The rules' answer, or what the hosts remember when the rules find nothing. */
 async function answerWithoutBrain(
   question: string,
-  items: readonly OnAirItem[],
+  items: readonly AskableItem[],
   now: number,
 ): Promise<CallInAnswer> {
   const ruled = scriptedAnswer(question, items, now);
@@ -67,7 +67,7 @@ export async function answerQuestion(options: QuestionOptions): Promise<CallInAn
   const { said, packet, hosts, brains, settings, signal } = options;
   if (!isQuestion(said)) return undefined;
   const startedAt = Date.now();
-  const items = await onAirItems(packet);
+  const items = await askableItems(packet);
   const scripted = await answerWithoutBrain(said, items, startedAt);
   const host = hosts.find(({ brainId }) => brainId && brains.has(brainId));
   const brain = host?.brainId ? brains.get(host.brainId) : undefined;
@@ -84,7 +84,7 @@ async function askHost(
   { said, packet, settings, deadline, signal, onLookup }: QuestionOptions,
   host: Host,
   brain: Brain,
-  items: readonly OnAirItem[],
+  items: readonly AskableItem[],
   startedAt: number,
 ): Promise<CallInAnswer | undefined> {
   const known: readonly LookupHeadline[] = items.flatMap(({ headline }) => headline ?? []);

@@ -1,10 +1,10 @@
 import { eventPhrase, senderName } from '@/core/text';
+import type { AskableItem } from './askable';
 import { guestList, isOpenInvitation } from './details';
-import type { OnAirItem } from './onAir';
 
 const quoted = (text: string) => `"${text}"`;
 
-function headsUpLine({ headsUp }: OnAirItem): string | undefined {
+function headsUpLine({ headsUp }: AskableItem): string | undefined {
   if (!headsUp) return undefined;
   const { kind, fact, source, note, eventId, mailId } = headsUp;
   return [
@@ -18,7 +18,7 @@ function headsUpLine({ headsUp }: OnAirItem): string | undefined {
     .join('');
 }
 
-function notesLine({ dossier }: OnAirItem): string | undefined {
+function notesLine({ dossier }: AskableItem): string | undefined {
   if (!dossier) return undefined;
   const { about, who = [], prepare = [] } = dossier;
   const notes = [
@@ -29,7 +29,7 @@ function notesLine({ dossier }: OnAirItem): string | undefined {
   return notes.length ? `Notes: ${notes.join(' ')}` : undefined;
 }
 
-function eventLine({ event }: OnAirItem): string | undefined {
+function eventLine({ event }: AskableItem): string | undefined {
   if (!event) return undefined;
   const guests = guestList(event, 8);
   const facts = [
@@ -43,7 +43,7 @@ function eventLine({ event }: OnAirItem): string | undefined {
 }
 
 /** One item as the answering brain reads it, with the ids its lookups take. */
-export function itemPromptLine(item: OnAirItem, number: number, now = Date.now()): string {
+export function itemPromptLine(item: AskableItem, number: number, now = Date.now()): string {
   const { key, kind, title, event, email, headline, said, article, dossier } = item;
   const detail = event
     ? eventPhrase(event, now)
@@ -69,7 +69,7 @@ export function itemPromptLine(item: OnAirItem, number: number, now = Date.now()
 export function callInPrompt(
   host: string,
   question: string,
-  items: readonly OnAirItem[],
+  items: readonly AskableItem[],
   now = Date.now(),
   memoryLines: readonly string[] = [],
 ): { system: string; user: string } {

@@ -1,4 +1,5 @@
 export { answerQuestion, type QuestionOptions } from './answer';
+export { type AskableItem, askableItems, itemForQuestion } from './askable';
 export { eventForTool, icsTexts } from './calendarLookup';
 export { callInPrompt, itemPromptLine } from './callInPrompt';
 export { type DeskPacket, ResearchDesk, type ResearchStatus, researchDesk } from './desk';
@@ -25,7 +26,6 @@ export {
   logLookup,
   lookupsToday,
 } from './lookupLog';
-export { itemForQuestion, type OnAirItem, onAirItems } from './onAir';
 export { setStationBusy, takeResearchRun } from './pace';
 export { runLookup } from './runLookup';
 export { scriptedAnswer } from './scriptedAnswer';

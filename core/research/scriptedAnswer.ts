@@ -1,7 +1,7 @@
 import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import { eventPhrase, firstSentences, senderName } from '@/core/text';
+import { type AskableItem, itemForQuestion } from './askable';
 import { guestList, relatedEmails } from './details';
-import { itemForQuestion, type OnAirItem } from './onAir';
 import type { CallInAnswer } from './types';
 
 type Answer = Pick<CallInAnswer, 'answer' | 'found' | 'sources'>;
@@ -19,7 +19,7 @@ const wroteLine = ({ from, body, snippet }: EmailMessage): string | undefined =>
 };
 
 interface AskedEvent {
-  item: OnAirItem;
+  item: AskableItem;
   event: CalendarEvent;
   mails: EmailMessage[];
   now: number;
@@ -82,8 +82,8 @@ const headsUpQuestion = /why|what|cancel|moved|change|reason|wrote|say/;
 
 function answerFor(
   text: string,
-  item: OnAirItem | undefined,
-  items: readonly OnAirItem[],
+  item: AskableItem | undefined,
+  items: readonly AskableItem[],
   now: number,
 ): Answer {
   if (!item) {
@@ -115,7 +115,7 @@ function answerFor(
 /** Answers by rules, from what the calendar, mail and news say of the item meant. */
 export function scriptedAnswer(
   question: string,
-  items: readonly OnAirItem[],
+  items: readonly AskableItem[],
   now = Date.now(),
 ): CallInAnswer {
   const startedAt = Date.now();

@@ -10,7 +10,7 @@ import { BreakFit } from './fit';
 import { addHeadsUpLines } from './headsUpLines';
 import { playBreak } from './playBreak';
 import { journalBreak, recordBreak } from './record';
-import type { OnAirBreak, Show } from './show';
+import type { AiringBreak, Show } from './show';
 import { type BreakSlot, slotNextStarted, slotStillCurrent } from './slot';
 import type { AirMode } from './sound';
 import { noNotice, silent } from './studio';
@@ -73,7 +73,7 @@ async function takeTurn(
   return 'dropped';
 }
 
-function beginBreak(show: Show, ready: PreparedBreak): OnAirBreak {
+function beginBreak(show: Show, ready: PreparedBreak): AiringBreak {
   const { plan, station, songBefore, songAfter } = ready;
   const now = Date.now();
   const record = {
@@ -81,12 +81,12 @@ function beginBreak(show: Show, ready: PreparedBreak): OnAirBreak {
     ...{ lines: [], topics: breakTopics(plan), songBefore, songAfter },
   };
   const segments = plan.items.map(({ segment }) => segment);
-  const onAir: OnAirBreak = { controller: new AbortController(), record, segments };
-  show.onAir = onAir;
+  const airing: AiringBreak = { controller: new AbortController(), record, segments };
+  show.airing = airing;
   show.set({ ...noNotice, phase: 'talking', script: [...ready.lines], lineIndex: undefined });
   if (plan.kind === 'callin') coverBreak(show, ready);
   else if (plan.kind !== 'headsup') countBreak(show, ready);
-  return onAir;
+  return airing;
 }
 
 async function speak(
@@ -97,8 +97,8 @@ async function speak(
 ): Promise<AirOutcome> {
   const { player, studio } = show;
   const { lines } = ready;
-  const onAir = beginBreak(show, ready);
-  const { controller } = onAir;
+  const airing = beginBreak(show, ready);
+  const { controller } = airing;
   const abort = () => controller.abort(signal?.reason);
   signal?.addEventListener('abort', abort);
   const limit = setTimeout(
@@ -128,7 +128,7 @@ async function speak(
       if (line.items?.length) agentPorts.showQuickCards(line).catch(() => {});
     },
     onConfirmed: (line, index) => {
-      if (isOn()) confirmLine(onAir, ready, line, index);
+      if (isOn()) confirmLine(airing, ready, line, index);
     },
     onLineEnd: (line, index) => {
       if (show.over) return;
@@ -161,7 +161,7 @@ async function speak(
   } finally {
     clearTimeout(limit);
     signal?.removeEventListener('abort', abort);
-    if (show.onAir === onAir) show.onAir = undefined;
+    if (show.airing === airing) show.airing = undefined;
     agentPorts.finishQuickCardBreak(controller.signal.aborted && !lastLineEnded);
     show.set({ ...silent, phase: 'music', ...standInNotice(ready) });
   }
@@ -170,7 +170,7 @@ async function speak(
 
 /** A line was heard: the break's record and the hosts' memory of the show have it. */
 function confirmLine(
-  { record }: OnAirBreak,
+  { record }: AiringBreak,
   { hosts, plan, packet }: PreparedBreak,
   line: BreakLine,
   index: number,

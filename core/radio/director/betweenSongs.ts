@@ -4,10 +4,10 @@ import { type AppNotesOutcome, agentPorts } from '../ports';
 import type { PreparedBreak } from '../types';
 import { air, lateBreakMs, longestBreakMs } from './air';
 import { appMusicRequest } from './appMusic';
+import { orderBreak } from './order';
 import { prepLead } from './pacing';
 import type { PendingBreak, Show } from './show';
 import { slotNextStarted } from './slot';
-import { writeBreak } from './write';
 
 /** Notes and wishes from outside may not hold a break up for longer. */
 const stepLimitMs = 60_000;
@@ -73,7 +73,7 @@ async function write(
 
   const { followingTrack: to, state } = player;
   pending.slot = { visit, from: track.id, to };
-  return writeBreak(show, controller, {
+  return orderBreak(show, controller, {
     kind: show.openingDone ? 'regular' : 'opening',
     songBefore: track,
     songAfter: to,

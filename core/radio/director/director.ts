@@ -4,9 +4,9 @@ import { musicHooks, type RequestContext, takeRequest } from '../music';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks, RadioState } from '../types';
 import { rewritePending } from './betweenSongs';
-import { reloadShow, type StartOptions, startShow, stopShow } from './onAir';
 import { refreshQueue } from './queue';
 import { skipBreak } from './skip';
+import { reloadShow, type StartOptions, startShow, stopShow } from './startStop';
 import { Studio, type StudioOptions, silent } from './studio';
 
 /** Runs a station on air: its music, and the breaks of its hosts. */
@@ -62,7 +62,7 @@ export class Director {
     const { studio } = this;
     studio.inCall = active;
     if (!active) return;
-    studio.show?.onAir?.controller.abort();
+    studio.show?.airing?.controller.abort();
     studio.player.stopVoice();
     if (studio.state.phase === 'talking') studio.set({ ...silent, phase: 'music' });
   }

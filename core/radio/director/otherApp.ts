@@ -1,9 +1,9 @@
 import type { SongSummary } from '@/core/db';
 import { type AnyAppTrack, nowPlayingNotification, otherAppsNowPlaying } from '@/core/platform';
 import { air } from './air';
+import { orderBreak } from './order';
 import { countDown } from './pacing';
 import type { Show } from './show';
-import { writeBreak } from './write';
 
 /** Why the station can't follow another music app; asks the listener to allow it first. */
 export async function otherAppsProblem(): Promise<string | undefined> {
@@ -58,5 +58,5 @@ async function onOtherSong(show: Show, track: AnyAppTrack): Promise<void> {
   notify(show, show.station.name, artist ? `${title} · ${artist}` : title);
   if (!countDown(show) || !show.hosts.length) return;
   const kind = show.openingDone ? 'regular' : 'opening';
-  show.beginPending(({ controller }) => writeBreak(show, controller, { kind, songBefore: song }));
+  show.beginPending(({ controller }) => orderBreak(show, controller, { kind, songBefore: song }));
 }

@@ -22,7 +22,7 @@ export interface PendingBreak {
 }
 
 /** The break that is being spoken. */
-export interface OnAirBreak {
+export interface AiringBreak {
   controller: AbortController;
   /** As it will be stored; its lines are those heard so far. */
   record: BreakRecord;
@@ -42,7 +42,7 @@ export interface HeadsUpOnAir {
 export class Show {
   over = false;
   pending: PendingBreak | undefined;
-  onAir: OnAirBreak | undefined;
+  airing: AiringBreak | undefined;
   /** The song playing now, when it is one of the station's own. */
   current: Track | undefined;
   /** When it started. */
@@ -161,7 +161,7 @@ export class Show {
 
   end(): void {
     this.over = true;
-    this.onAir?.controller.abort();
+    this.airing?.controller.abort();
     this.away.stop();
     for (const undo of this.endings.splice(0)) undo();
     for (const timer of this.timers) clearTimeout(timer);

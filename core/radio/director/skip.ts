@@ -2,16 +2,16 @@ import { journalBreakEntry } from '@/core/memory';
 import type { Show } from './show';
 
 /** Once for a break: what listeners skip is told less often. */
-export function noteSkippedBreak({ onAir, station }: Show): void {
-  if (!onAir || onAir.skipNoted) return;
-  onAir.skipNoted = true;
-  void journalBreakEntry(onAir.segments, '', true, station.id);
+export function noteSkippedBreak({ airing, station }: Show): void {
+  if (!airing || airing.skipNoted) return;
+  airing.skipNoted = true;
+  void journalBreakEntry(airing.segments, '', true, station.id);
 }
 
 /** Ends the break on air, and the one in preparation. */
 export function skipBreak(show: Show): void {
   noteSkippedBreak(show);
-  show.onAir?.controller.abort();
+  show.airing?.controller.abort();
   show.dropPending();
   show.player.stopVoice();
 }

@@ -1,7 +1,7 @@
 import { air } from './air';
+import { orderBreak } from './order';
 import { streamBreakMinutes } from './pacing';
 import type { Show } from './show';
-import { writeBreak } from './write';
 
 const firstBreakMs = 25_000;
 
@@ -28,7 +28,7 @@ function breakAfter(show: Show, ms: number): void {
     if (!isNext()) return;
     // Nobody hears what is written for a paused stream.
     const ready = isPlaying()
-      ? await writeBreak(show, controller, { kind: show.openingDone ? 'stream' : 'opening' })
+      ? await orderBreak(show, controller, { kind: show.openingDone ? 'stream' : 'opening' })
       : undefined;
     if (ready && isPlaying()) await air(show, ready, 'over', { signal: controller.signal });
     if (isNext()) breakAfter(show, intervalMs(show));

@@ -66,7 +66,7 @@ export async function gatherBreak(
   brains: HostBrains,
   at: number,
 ): Promise<GatheredBreak> {
-  const { station, kind, callIn, onAir } = request;
+  const { station, kind, callIn, airing } = request;
   const { songBefore, songAfter, upcoming: upcomingSongs } = request;
   const packet: BreakPacket = {
     ...(await buildPacket(station, { upcomingSongs }, { now: at })),
@@ -74,8 +74,8 @@ export async function gatherBreak(
     songAfter: summary(songAfter),
   };
   // The break on air is not stored yet, and must not be told again.
-  if (onAir && !packet.recentBreaks.some(({ id }) => id === onAir.id)) {
-    packet.recentBreaks = [onAir, ...packet.recentBreaks];
+  if (airing && !packet.recentBreaks.some(({ id }) => id === airing.id)) {
+    packet.recentBreaks = [airing, ...packet.recentBreaks];
   }
   const inbox = packet.inbox ?? [];
   const [dossiers, chatNote, held, quieter = []] = await Promise.all([

@@ -76,9 +76,9 @@ test('four hosts fit into the studio, and one there must be', async () => {
 });
 
 test('the break on air is the latest one told', async () => {
-  const onAir = aBreak(0, ['songs'], [{ hostId: 'maya', text: 'On air now.' }]);
-  const { packet } = await prepareBreak(request({ onAir }));
-  expect(packet.recentBreaks?.map(({ id }) => id)).toEqual([onAir.id, 'break-10']);
+  const airing = aBreak(0, ['songs'], [{ hostId: 'maya', text: 'On air now.' }]);
+  const { packet } = await prepareBreak(request({ airing }));
+  expect(packet.recentBreaks?.map(({ id }) => id)).toEqual([airing.id, 'break-10']);
 });
 
 describe('a fallback', () => {

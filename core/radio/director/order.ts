@@ -9,10 +9,10 @@ const writeLimitMs = 120_000;
 const remembered = 5;
 
 /** Has a break written and voiced. Without one the music goes on, and the listener learns why. */
-export async function writeBreak(
+export async function orderBreak(
   show: Show,
   controller: AbortController,
-  request: Omit<BreakRequest, 'station' | 'signal' | 'onAir'>,
+  request: Omit<BreakRequest, 'station' | 'signal' | 'airing'>,
 ): Promise<PreparedBreak | undefined> {
   const { studio, station } = show;
   const { signal } = controller;
@@ -25,7 +25,7 @@ export async function writeBreak(
   }, writeLimitMs);
   try {
     const ready = await abortable(
-      studio.prepareBreak({ ...request, station, signal, onAir: show.onAir?.record }),
+      studio.prepareBreak({ ...request, station, signal, airing: show.airing?.record }),
       signal,
     );
     if (show.over) return undefined;

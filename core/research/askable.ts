@@ -13,7 +13,7 @@ import { researchItems } from './items';
 import type { Dossier, ResearchKind } from './types';
 
 /** Something the listener may ask about: the hosts told it, or could have. */
-export interface OnAirItem {
+export interface AskableItem {
   /** "calendar:", "email:", "news:" or "headsup:" and an id. */
   key: string;
   kind: ResearchKind;
@@ -49,7 +49,7 @@ function itemFinder({ calendar = [], email = [], news = [] }: AnswerPacket, head
   const eventOf = (id: string | undefined) => calendar.find((event) => event.id === id);
   const mailOf = (id: string | undefined) => email.find((mail) => mail.id === id);
 
-  return (key: string): Omit<OnAirItem, 'aired'> | undefined => {
+  return (key: string): Omit<AskableItem, 'aired'> | undefined => {
     const [, area, id] = /^(\w+):(.+)$/.exec(key) ?? [];
     switch (area) {
       case 'headsup': {
@@ -78,13 +78,13 @@ function itemFinder({ calendar = [], email = [], news = [] }: AnswerPacket, head
 }
 
 /** What the hosts talked about lately, and then what else they know of the listener's day. */
-export async function onAirItems(
+export async function askableItems(
   packet: AnswerPacket,
   recentBreaks: readonly BreakRecord[] = packet.recentBreaks,
   now = Date.now(),
-): Promise<OnAirItem[]> {
+): Promise<AskableItem[]> {
   const find = itemFinder(packet, await listHeadsUps().catch(() => []));
-  const items = new Map<string, OnAirItem>();
+  const items = new Map<string, AskableItem>();
   const covered = new Set<string>();
   const add = (key: string, from?: BreakRecord) => {
     if (covered.has(key)) return;
@@ -123,10 +123,10 @@ const kindWords: [ResearchKind, RegExp][] = [
 /** The item a question is about: by its words, else by its kind. */
 export function itemForQuestion(
   question: string,
-  items: readonly OnAirItem[],
-): OnAirItem | undefined {
+  items: readonly AskableItem[],
+): AskableItem | undefined {
   const asked = new Set(significantWords(question));
-  let best: { item: OnAirItem; shared: number } | undefined;
+  let best: { item: AskableItem; shared: number } | undefined;
   for (const item of items) {
     const names = [item.title, item.event?.organizer, item.email?.from].join(' ');
     const shared = new Set(significantWords(names).filter((word) => asked.has(word))).size;
