@@ -7,6 +7,8 @@ const sessionKey = 'api:session';
 /** A sign-out that its server has not heard of. */
 export const logoutDueKey = 'auth:logout-due';
 const logoutLimitMs = 5_000;
+/** So long the start waits for a server that took the question and says nothing. */
+const askLimitMs = 10_000;
 
 /** Who is signed in: kept on this device, given to the server's client, the same in every tab. */
 export class AccountSessions {
@@ -25,7 +27,7 @@ export class AccountSessions {
 
   /** Whether a session is stored here; the server is not asked. */
   async hasSession(): Promise<boolean> {
-    return (await getKv(sessionKey)) !== undefined;
+    return (await readSession()) !== undefined;
   }
 
   async set(session: AccountSession | undefined): Promise<void> {
@@ -58,7 +60,7 @@ export class AccountSessions {
   /** The stored session, checked with the server where that is reachable. */
   async restore(): Promise<AccountSession | undefined> {
     const turn = this.#turn;
-    const stored = (await getKv<AccountSession>(sessionKey))?.value;
+    const stored = await readSession();
     if (turn !== this.#turn) return this.#client.session;
     if (stored) this.#client.configure({ session: stored });
     const owed = !stored && (await this.#owesLogout());
@@ -91,7 +93,7 @@ export class AccountSessions {
   /** The server refused the session. One that another tab has got since stays. */
   async drop(): Promise<void> {
     const refused = this.#client.session;
-    const stored = (await getKv<AccountSession>(sessionKey))?.value;
+    const stored = await readSession();
     await this.set(stored?.token === refused?.token ? undefined : stored);
   }
 
@@ -133,7 +135,7 @@ export class AccountSessions {
   async #readAgain(): Promise<void> {
     if (this.#storing) return;
     const turn = this.#turn;
-    const stored = (await getKv<AccountSession>(sessionKey))?.value;
+    const stored = await readSession();
     const { session } = this.#client;
     if (turn !== this.#turn || canonicalJson(stored) === canonicalJson(session)) return;
     this.#turn++;
@@ -143,7 +145,9 @@ export class AccountSessions {
 
   async #ask(): Promise<AccountSession | undefined> {
     const turn = this.#turn;
-    const answer = await this.#client.request<AccountSession>('GET', '/api/me');
+    const answer = await this.#client.request<AccountSession>('GET', '/api/me', undefined, {
+      timeoutMs: askLimitMs,
+    });
     if (turn !== this.#turn || !answer?.user?.id) return this.#client.session;
     const { user, kind } = answer;
     const token = this.#client.session?.token;
@@ -164,4 +168,10 @@ export class AccountSessions {
       this.#stopWaiting = () => {};
     };
   }
+}
+
+/** A damaged record is none: the screens read the user. */
+async function readSession(): Promise<AccountSession | undefined> {
+  const session = (await getKv<AccountSession>(sessionKey))?.value;
+  return session?.user?.id ? session : undefined;
 }

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button, Hint, navigate, type ScreenProps, TextButton } from '@/components';
+import { Button, Hint, navigate, type ScreenProps, Skeleton, TextButton } from '@/components';
 import { isDesktop, isNative } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { serverHost, sessionStore, useOnlineEdition } from '@/stores';
@@ -54,7 +54,7 @@ function SignedIn({ then }: { then?: string }) {
 type Mode = 'buttons' | 'local' | 'server';
 
 function OwnServerSignIn({ then, error }: { then?: string; error?: string }) {
-  const { config, available } = sessionStore();
+  const { config, available, ready } = sessionStore();
   const { baseUrl } = serverClient;
   const [mode, setMode] = useState<Mode>(available || baseUrl || !inShell ? 'buttons' : 'server');
   const finding = mode === 'server';
@@ -93,7 +93,9 @@ function OwnServerSignIn({ then, error }: { then?: string; error?: string }) {
       <Hint>
         {available
           ? `Server: ${serverHost() || 'this one'} · Tembrel ${config?.version ?? ''}`
-          : 'Local mode works offline, with no account.'}
+          : ready
+            ? 'Local mode works offline, with no account.'
+            : `Server: ${serverHost() || 'this one'}`}
         {!finding && (
           <>
             {' · '}
@@ -106,10 +108,12 @@ function OwnServerSignIn({ then, error }: { then?: string; error?: string }) {
 }
 
 function Ways({ then, onPassword }: { then?: string; onPassword(): void }) {
-  const { config, available } = sessionStore();
+  const { config, available, ready } = sessionStore();
   const facts = { config, available, inShell, serverUrl: serverClient.baseUrl };
   const providers = providersFor(facts);
   const passwords = hasPasswords(facts);
+  // The server is being asked; one button is the least that will stand here.
+  if (!available && !ready) return <Skeleton height={48} radius="var(--radius-pill)" />;
   if (!available) {
     const known = facts.serverUrl || !inShell;
     return (
