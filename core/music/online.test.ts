@@ -60,7 +60,8 @@ it('adds a station once, however its address is written', async () => {
   expect((await addStream('http://radio.test/live', 'Again')).id).toBe(station.id);
   expect(await listTracks()).toHaveLength(1);
   expect((await addStream('www.radio.test')).title).toBe('radio.test');
-  await expect(addStream('ftp://radio.test')).rejects.toThrow('Use an http or https address');
+  for (const address of ['ftp://radio.test', 'foo bar'])
+    await expect(addStream(address)).rejects.toThrow('Use an http or https address');
   await expect(addStream(`${links.url}/empty.m3u`)).rejects.toThrow(
     'No stream found in that playlist link',
   );

@@ -5,6 +5,15 @@ export const encodeUtf8 = (text: string): Bytes => new TextEncoder().encode(text
 export const decodeUtf8 = (bytes: AllowSharedBufferSource): string =>
   new TextDecoder().decode(bytes);
 
+/** A text file of unknown origin: UTF-8, or what Windows programs wrote before it. */
+export function decodeText(bytes: AllowSharedBufferSource): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    return new TextDecoder('windows-1252').decode(bytes);
+  }
+}
+
 /** A multiple of 3, so that the pieces join without fill, and few enough for one call's arguments. */
 const pieceBytes = 24_570;
 

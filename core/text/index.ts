@@ -4,6 +4,7 @@ export {
   base64urlEncode,
   concatBytes,
   cryptoAvailable,
+  decodeText,
   decodeUtf8,
   encodeUtf8,
   randomBytes,

@@ -1,5 +1,7 @@
-export const print = (what: string, figure: string, limit = ''): void =>
-  console.log(`  ${what.padEnd(44)}${figure.padStart(10)}${limit && `   (at most ${limit})`}`);
+export const print = (what: string, figure: string, limit = '', more = ''): void =>
+  console.log(
+    `  ${what.padEnd(48)}${figure.padStart(10)}${limit && `   (at most ${limit})`}${more}`,
+  );
 
 export const ms = (value: number): string => `${Math.round(value)} ms`;
 

@@ -1,6 +1,6 @@
 import { type PlaylistRecord, savePlaylist, type Track } from '@/core/db';
 import { serial } from '@/core/flow';
-import { fileExtension, hash53, newId } from '@/core/text';
+import { decodeText, fileExtension, hash53, newId } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { fileHash, type SongIndex } from '../library/songIndex';
 import { storeSong } from '../library/stored';
@@ -52,11 +52,9 @@ export interface ImportedPlaylist {
   streams: number;
 }
 
-export async function importPlaylistFile(
-  fileName: string,
-  text: string,
-): Promise<ImportedPlaylist> {
-  const { name = 'Imported playlist', entries } = readPlaylistFile(fileName, text);
+export async function importPlaylistFile(file: File): Promise<ImportedPlaylist> {
+  const text = decodeText(await file.arrayBuffer());
+  const { name = 'Imported playlist', entries } = readPlaylistFile(file.name, text);
   if (!entries.length) throw new Error('No songs found in this playlist file');
   const tracks = await libraryTracks();
   let matches = matchPlaylistEntries(entries, tracks);

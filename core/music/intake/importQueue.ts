@@ -115,7 +115,7 @@ export class ImportQueue {
 
   private async importPlaylist(file: File): Promise<void> {
     try {
-      await importPlaylistFile(file.name, await file.text());
+      await importPlaylistFile(file);
       this.publish({ playlists: this.state.playlists + 1 });
     } catch (error) {
       console.warn('[tembrel] playlist import failed', file.name, error);

@@ -25,14 +25,15 @@ it('takes in each song once, with one picture for the album, then the playlists'
     file('a.flac', flac(tags('a'))),
     file('.hidden.mp3', mp3(tags('C'))),
     file('notes.txt', 'text'),
+    file('empty.mp3', ''),
   ];
   expect(await queue.import(songs)).toMatchObject({
     running: false,
-    total: 4,
-    done: 4,
+    total: 5,
+    done: 5,
     added: 2,
     duplicates: 2,
-    failed: 0,
+    failed: 1,
     playlists: 1,
   });
   const stored = await listTracks();
@@ -43,6 +44,12 @@ it('takes in each song once, with one picture for the album, then the playlists'
   expect(list).toMatchObject({ name: 'List', source: 'm3u' });
   expect(list?.trackIds.map(titleOf)).toEqual(['B', 'A']);
   expect(await queue.import(songs.slice(1, 4))).toMatchObject({ added: 0, duplicates: 3 });
+});
+
+it('reads a playlist that an old Windows program wrote', async () => {
+  await db.tracks.put(aSong('cafe', { file: { name: 'Café.mp3' } }));
+  const list = new File([Buffer.from('Café.mp3', 'latin1')], 'old.m3u');
+  expect(await importPlaylistFile(list)).toMatchObject({ matched: 1, missing: [] });
 });
 
 it('ends on a full disk, and leaves no bytes that no song refers to', async () => {
@@ -91,7 +98,7 @@ it('brings an exported playlist back with its radio, its videos and its server s
   const text = await playlistFileText({ name: 'All' }, library);
   vi.unstubAllGlobals();
   await db.tracks.bulkPut(library.filter(({ id }) => id !== 'radio' && id !== 'video'));
-  const { playlist, missing, streams } = await importPlaylistFile('x.m3u', text);
+  const { playlist, missing, streams } = await importPlaylistFile(new File([text], 'x.m3u'));
   // The video is no radio station, although it has an address.
   expect({ streams, missing: missing.map(({ title }) => title) }).toEqual({
     streams: 1,
@@ -100,5 +107,5 @@ it('brings an exported playlist back with its radio, its videos and its server s
   const [station, ...others] = playlist.trackIds;
   expect(others).toEqual(['served', 'own']);
   expect(await db.tracks.get(station ?? '')).toMatchObject({ source: 'stream', title: 'radio' });
-  expect((await importPlaylistFile('x.m3u', text)).streams).toBe(0);
+  expect((await importPlaylistFile(new File([text], 'x.m3u'))).streams).toBe(0);
 });

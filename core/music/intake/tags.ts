@@ -29,15 +29,19 @@ type TagReader = typeof import('music-metadata');
 const options: IOptions = { duration: true, skipPostHeaders: true };
 const elementLimitMs = 8000;
 
-/** The readers never fail: a file without readable tags is named after itself. */
+/**
+ * A file without readable tags is named after itself. One that neither the reader nor the browser
+ * takes for sound is no song.
+ */
 export async function readTagsFromFile(file: File): Promise<SongTags> {
   const facts = await parse(file.name, (reader) => reader.parseBlob(file, options));
   const tags = songTags(file.name, facts);
   if (tags.durationMs) return tags;
   const url = URL.createObjectURL(file);
-  const durationMs = await elementLength(url);
+  const durationMs = file.size ? await elementLength(url) : undefined;
   URL.revokeObjectURL(url);
-  return { ...tags, durationMs };
+  if (durationMs === undefined && !facts) throw new Error(`${file.name} could not be read`);
+  return { ...tags, durationMs: durationMs ?? 0 };
 }
 
 /** From a file's first bytes; `url` opens the whole of it, where its head does not tell the length. */
@@ -107,19 +111,20 @@ function frontCover(pictures: readonly IPicture[] = []): SongTags['picture'] {
   return { data: new Uint8Array(picture.data), mime: `image/${kind}` };
 }
 
-/** What the browser makes of the file, in case it answers; 0 where it does not. */
-function elementLength(url: string): Promise<number> {
+/** What the browser makes of the file: 0 where it does not answer, nothing where it can't play it. */
+function elementLength(url: string): Promise<number | undefined> {
   if (typeof Audio === 'undefined') return Promise.resolve(0);
   const audio = new Audio();
   audio.preload = 'metadata';
-  return new Promise<number>((resolve) => {
+  return new Promise<number | undefined>((resolve) => {
     const timer = setTimeout(resolve, elementLimitMs, 0);
-    const finish = (seconds: number) => {
+    const finish = (ms: number | undefined) => {
       clearTimeout(timer);
-      resolve(Number.isFinite(seconds) ? Math.round(seconds * 1000) : 0);
+      resolve(ms);
     };
-    audio.onloadedmetadata = () => finish(audio.duration);
-    audio.onerror = () => finish(0);
+    audio.onloadedmetadata = () =>
+      finish(Number.isFinite(audio.duration) ? Math.round(audio.duration * 1000) : 0);
+    audio.onerror = () => finish(undefined);
     audio.src = url;
   }).finally(() => {
     audio.removeAttribute('src');

@@ -2,18 +2,27 @@ import type { Track } from '@/core/db';
 import { albumId, groupAlbums, groupArtists } from './albums';
 import { filterTracks } from './search';
 
-/** The app's first screen is drawn before. */
-const delayMs = 1000;
 const atOnce = 1000;
 
 const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
+
+/** The songs have just been read, and the screen draws them. */
+const firstRowsPainted = () =>
+  new Promise<void>((resolve) => {
+    // A page in the background paints nothing.
+    const late = setTimeout(resolve, 200);
+    globalThis.requestAnimationFrame?.(() => {
+      clearTimeout(late);
+      setTimeout(resolve);
+    });
+  });
 
 /**
  * Works out, a few songs at a time, what the first key in the search field and the first look at
  * the albums need of every song. A group is kept as long as its songs stay the same.
  */
 export async function warmUp(tracks: readonly Track[], signal: AbortSignal): Promise<void> {
-  await pause(delayMs);
+  await firstRowsPainted();
   for (let at = 0; at < tracks.length && !signal.aborted; at += atOnce) {
     const part = tracks.slice(at, at + atOnce);
     // A real search: the browser joins the parts of a text only when it is first looked through.

@@ -13,7 +13,7 @@ export async function importFiles(items: readonly ImportItem[]): Promise<void> {
 export async function importPlaylistFiles(files: readonly File[]): Promise<void> {
   for (const file of files) {
     await runAction(async () => {
-      const { playlist, matched, missing } = await importPlaylistFile(file.name, await file.text());
+      const { playlist, matched, missing } = await importPlaylistFile(file);
       const found = `${matched} song${matched === 1 ? '' : 's'} matched`;
       toast({
         title: `Imported ${playlist.name}`,

@@ -37,7 +37,9 @@ export function TrackList(props: TrackListProps) {
   const { tracks, numbered, playlistId, indexMap, editing, empty, alsoOn } = props;
   const { label = 'Songs' } = props;
   const list = useRef<HTMLDivElement>(null);
-  const [first, end] = useRowsInReach(list, tracks.length);
+  const inReach = useRowsInReach(list, tracks.length);
+  const [first, end] = inReach.rows;
+  const held = editing ? undefined : inReach.held;
   // The rows keep one function, so that none is drawn again because of its neighbours.
   const latest = useRef(props);
   useEffect(() => {
@@ -54,8 +56,12 @@ export function TrackList(props: TrackListProps) {
   });
 
   if (!tracks.length) return empty;
-  const shown = tracks.slice(first, end);
+  const rows = Array.from({ length: end - first }, (_, i) => first + i);
+  if (held !== undefined) rows[held < first ? 'unshift' : 'push'](held);
+  const shown = rows.flatMap((row) => tracks[row] ?? []);
   const keys = rowKeys(shown);
+  const above = rows[0] ?? 0;
+  const below = tracks.length - 1 - (rows.at(-1) ?? -1);
   return (
     // biome-ignore lint/a11y/useSemanticElements: only a part of the rows is drawn
     <div
@@ -65,8 +71,8 @@ export function TrackList(props: TrackListProps) {
       aria-label={label}
       // No custom properties: all rows would inherit them and be styled anew at every step.
       style={{
-        paddingTop: `calc(${first} * var(--track-height))`,
-        paddingBottom: `calc(${Math.max(0, tracks.length - end)} * var(--track-height))`,
+        paddingTop: `calc(${above} * var(--track-height))`,
+        paddingBottom: `calc(${Math.max(0, below)} * var(--track-height))`,
       }}
     >
       {editing ? (
@@ -80,19 +86,23 @@ export function TrackList(props: TrackListProps) {
           {...editing}
         />
       ) : (
-        shown.map((track, i) => (
-          <TrackRow
-            key={keys[i]}
-            track={track}
-            index={first + i}
-            count={tracks.length}
-            numbered={numbered}
-            alsoOn={alsoOn?.get(track.id)}
-            playlistId={playlistId}
-            playlistIndex={indexMap?.[first + i] ?? first + i}
-            onPlay={play.current}
-          />
-        ))
+        shown.map((track, i) => {
+          const row = rows[i] ?? i;
+          return (
+            <TrackRow
+              key={keys[i]}
+              track={track}
+              index={row}
+              count={tracks.length}
+              gap={i ? row - (rows[i - 1] ?? row) - 1 : 0}
+              numbered={numbered}
+              alsoOn={alsoOn?.get(track.id)}
+              playlistId={playlistId}
+              playlistIndex={indexMap?.[row] ?? row}
+              onPlay={play.current}
+            />
+          );
+        })
       )}
     </div>
   );

@@ -24,12 +24,15 @@ export interface TrackMainProps {
 export interface TrackRowProps extends TrackMainProps {
   /** How many rows the list has: not all of them are drawn. */
   count?: number;
+  /** So many rows above it are not drawn. */
+  gap?: number;
   playlistId?: string;
   playlistIndex?: number;
 }
 
 export const TrackRow = memo(function TrackRow({
   count,
+  gap,
   playlistId,
   playlistIndex,
   ...main
@@ -37,7 +40,13 @@ export const TrackRow = memo(function TrackRow({
   const { track, index } = main;
   return (
     // biome-ignore lint/a11y/useSemanticElements: the list around it may hold spacers and groups
-    <div className="qn-track" role="listitem" aria-posinset={index + 1} aria-setsize={count}>
+    <div
+      className="qn-track"
+      role="listitem"
+      aria-posinset={index + 1}
+      aria-setsize={count}
+      style={gap ? { marginTop: `calc(${gap} * var(--track-height))` } : undefined}
+    >
       <TrackMain {...main} />
       <span className="qn-track__end">
         <IconButton
