@@ -1,4 +1,5 @@
 export { handleCallCommand } from './actions/callCommand';
+export { rememberLastAsked } from './actions/lastAsked';
 export { quick } from './list/quick';
 export {
   type QuickAnswer,

@@ -50,6 +50,8 @@ export interface AgentPorts {
     signal?: AbortSignal,
   ) => Promise<NotionWrite | undefined>;
   handleCallCommand: (command: CallCommand) => Promise<Effect | undefined>;
+  /** The listener has heard these actions read back: from now on their yes means them. */
+  questionHeard: (actionIds: readonly string[]) => Promise<void>;
 
   /** Fills Your list from the mail and calendar that a break has read. */
   refreshList: (packet: BreakPacket, now: number) => Promise<unknown>;
@@ -70,6 +72,7 @@ export const agentPorts: AgentPorts = {
   answerCallIn: nothing,
   notionFromCall: nothing,
   handleCallCommand: nothing,
+  questionHeard: nothing,
   refreshList: nothing,
   sendNotionRecap: nothing,
 };

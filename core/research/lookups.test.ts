@@ -130,6 +130,16 @@ test('searches calendar links, and adds them to what the server found', async ()
   });
 });
 
+test('keeps a login code from the brain, and the ids it needs', async () => {
+  await signIn();
+  const mail = { id: '48291', body: 'Your security code is 482913.\nKind regards' };
+  account.add({ 'POST /api/agent/tool': () => ({ json: { result: { mail }, what: '' } }) });
+  expect((await look('email_read', { id: '48291' })).found.mail).toEqual({
+    id: '48291',
+    body: 'Your security code is .\nKind regards',
+  });
+});
+
 test('tells the brain what went wrong', async () => {
   expect(await look('teleport')).toMatchObject({
     ok: false,

@@ -10,7 +10,7 @@ import {
   type ToolArgs,
 } from '@/core/brains';
 import { searchJournal, searchList, searchMemory } from '@/core/memory';
-import { errorMessage } from '@/core/text';
+import { errorMessage, withoutLoginCodes } from '@/core/text';
 import { eventForTool, findLinkEvent, searchLinkEvents } from './calendarLookup';
 import { logLookup, lookupsPerDay, lookupsToday } from './lookupLog';
 import { lookUpWeather } from './weatherLookup';
@@ -95,6 +95,17 @@ const withPlainId = (args: ToolArgs): ToolArgs =>
     ? { ...args, id: args.id.trim().replace(/^(?:calendar|email):/, '') }
     : args;
 
+/** A mail's one-time code opens an account: it never reaches an AI provider. */
+function withoutCodes(value: unknown, key = ''): unknown {
+  if (typeof value === 'string')
+    return /(?:^|_)(?:id|url)$/i.test(key) ? value : withoutLoginCodes(value);
+  if (Array.isArray(value)) return value.map((item) => withoutCodes(item, key));
+  if (typeof value !== 'object' || value === null) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([name, field]) => [name, withoutCodes(field, name)]),
+  );
+}
+
 const failure = (error: string, what: string): LookupResult => ({
   ok: false,
   content: errorContent(error),
@@ -121,7 +132,7 @@ export async function runLookup(
     const found = await (lookups[name] ?? onServer(name))(withPlainId(args), ctx, signal);
     const { result, what, byServer = false, failed = false } = found;
     if (!failed) log(what, true, !byServer);
-    return { ok: !failed, content: clipToolResult(result), what };
+    return { ok: !failed, content: clipToolResult(withoutCodes(result)), what };
   } catch (error) {
     const what = `${words} (did not work)`;
     log(what, false, name === 'weather');

@@ -1,10 +1,10 @@
 import type { ServerAction } from '@/core/radio';
-import { cleanText, isTimeZone, wallParts } from '@/core/text';
+import { isTimeZone, outsideText, wallParts } from '@/core/text';
 import { calendarZoneNote, clockWords, longDate } from '../words';
 
 /** Names and titles may be a stranger's: no host reads out their links. */
 const spoken = (value: unknown, max = 120): string =>
-  typeof value === 'string' ? cleanText(value, max) : '';
+  typeof value === 'string' ? outsideText(value, max) : '';
 
 /** "Friday, March 6, from noon to 1 PM". */
 export function spokenEventTime({ start, end, allDay, timeZone }: Record<string, unknown>): string {

@@ -8,7 +8,7 @@ import {
   withinBudget,
 } from '@/core/headsup';
 import { dayOffset, icsTexts } from '@/core/research';
-import { cleanText, dayMs, dayWords } from '@/core/text';
+import { dayMs, dayWords, outsideText } from '@/core/text';
 import { googleCalendarEvents, googleEventsKey } from '../actions';
 import { refusal, type Tool } from '../types';
 import { argText } from '../words';
@@ -56,12 +56,12 @@ async function linkEvents(
 
 const eventLine = (event: CalendarEvent) => ({
   id: event.id,
-  title: cleanText(event.title),
+  title: outsideText(event.title),
   ...(event.allDay
     ? { allDay: true }
     : { start: longDateTime(event.start), end: event.end && longDateTime(event.end) }),
-  location: cleanText(event.location) || undefined,
-  organizer: event.organizerSelf === false ? cleanText(event.organizer) || undefined : undefined,
+  location: outsideText(event.location) || undefined,
+  organizer: event.organizerSelf === false ? outsideText(event.organizer) || undefined : undefined,
 });
 
 export const calendarDay: Tool = {

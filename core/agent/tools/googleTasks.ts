@@ -1,4 +1,4 @@
-import { cleanText } from '@/core/text';
+import { outsideText } from '@/core/text';
 import { googleTasksCached } from '../actions';
 import type { Tool } from '../types';
 import { argText, matchWords } from '../words';
@@ -39,15 +39,15 @@ export const googleTasks: Tool = {
     return {
       ok: true,
       content: {
-        lists: lists.map(({ id, title }) => ({ list_id: id, title: cleanText(title) })),
+        lists: lists.map(({ id, title }) => ({ list_id: id, title: outsideText(title) })),
         tasks: found.slice(0, tasksAtMost).map((task) => ({
           task_id: task.id,
           list_id: task.listId,
-          list: task.listTitle && cleanText(task.listTitle),
-          title: cleanText(task.title),
+          list: task.listTitle && outsideText(task.listTitle),
+          title: outsideText(task.title),
           due: task.due || undefined,
           done: task.status === 'completed' || undefined,
-          notes: cleanText(task.notes, 160) || undefined,
+          notes: outsideText(task.notes, 160) || undefined,
         })),
       },
       what: `Google Tasks: ${found.length} found`,

@@ -1,6 +1,6 @@
 import type { ListItem } from '@/core/db';
 import { allListItems, openListItems } from '@/core/memory';
-import { cleanText } from '@/core/text';
+import { outsideText } from '@/core/text';
 import { type GoogleTask, googleTasksCached } from '../actions';
 import { refusal, type ToolCallContext, type ToolResult } from '../types';
 import { argText, findByWords, matchListItem, parseListCommand, refusals } from '../words';
@@ -11,7 +11,7 @@ import { parseContext } from './parseContext';
 
 const notFound = (error: string, why: string): ToolResult => refusal(error, `Your list (${why})`);
 
-const quoted = (text: string) => `"${cleanText(text)}"`;
+const quoted = (text: string) => `"${outsideText(text)}"`;
 
 function ambiguous(items: readonly ListItem[]): ToolResult {
   const named = items.map(({ what, id }) => `${quoted(what)} (${id})`).join(', ');
@@ -68,7 +68,7 @@ async function elsewhere(words: string): Promise<ToolResult> {
   const missing = `Nothing on Your list matches "${words}"`;
   if (fitting.length === 0) return notFound(`${missing}. Read it with my_list.`, 'not found');
   const named = fitting.map(({ title, id, listTitle }) => {
-    return `${quoted(title)} (task id ${id}${listTitle ? `, list ${cleanText(listTitle)}` : ''})`;
+    return `${quoted(title)} (task id ${id}${listTitle ? `, list ${outsideText(listTitle)}` : ''})`;
   });
   return notFound(
     `${missing}, but the listener has it in Google Tasks: ${named.join(', ')}. Do what they asked to that Google task with the Google Tasks tools (complete it when they did it, delete it when they want it gone).`,

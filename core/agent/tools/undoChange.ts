@@ -1,5 +1,5 @@
 import type { ServerAction, ServerActionType } from '@/core/radio';
-import { cleanText, errorMessage, hourMs } from '@/core/text';
+import { errorMessage, hourMs, outsideText } from '@/core/text';
 import { listActions, undoAction } from '../actions';
 import {
   isListenerTurn,
@@ -50,14 +50,14 @@ async function undoServerAction(
     return refusal(error, 'Undo (others were told)');
   }
   const { payload, type } = action;
-  const summary = cleanText(action.summary);
+  const summary = outsideText(action.summary);
   let problem = 'it did not work';
   const undone = await undoAction(action.id).catch((error) => {
     problem = errorMessage(error);
     return undefined;
   });
   if (undone?.status !== 'undone') {
-    const message = cleanText(undone?.error?.message) || problem;
+    const message = outsideText(undone?.error?.message) || problem;
     return {
       ...refusal(`Not undone: ${message}`, 'Undo (did not work)'),
       effect: {
@@ -67,7 +67,7 @@ async function undoServerAction(
       },
     };
   }
-  const title = cleanText(argText(payload.title) || argText(payload.text), 80) || 'That';
+  const title = outsideText(argText(payload.title) || argText(payload.text), 80) || 'That';
   const saying = undoneSayings[type] ?? 'is back the way it was';
   return {
     ok: true,

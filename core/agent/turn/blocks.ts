@@ -1,5 +1,5 @@
 import type { ServerAction, ServerActionStatus } from '@/core/radio';
-import { cleanText, minuteMs } from '@/core/text';
+import { minuteMs, outsideText } from '@/core/text';
 import type { ChangeNote, ToolBox } from '../types';
 
 /** What the listener switched on or off while they talk: the brain may have said otherwise before. */
@@ -29,7 +29,7 @@ export function waitingBlock(
     const where = lastAsked.includes(id)
       ? 'in the question just read back'
       : 'older, still on its card';
-    return `- action_id ${id}: ${cleanText(summary, 200)} (${where})`;
+    return `- action_id ${id}: ${outsideText(summary, 200)} (${where})`;
   });
   return [
     "WAITING FOR THE LISTENER'S YES (already read back to them; a plain yes or no answers the question just read back, all of it: call approve_action or cancel_action first, without an action_id):",
@@ -61,9 +61,9 @@ export function latelyBlock(
     const ending = endings[status];
     if (!ending || createdAt < now - latelyMs) return [];
     const at = executedAt ?? confirmedAt ?? createdAt;
-    return { at, what: `${cleanText(summary, 160)} (${ending})` };
+    return { at, what: `${outsideText(summary, 160)} (${ending})` };
   });
-  const lines = [...changes.map(({ at, what }) => ({ at, what: cleanText(what, 160) })), ...ended]
+  const lines = [...changes.map(({ at, what }) => ({ at, what: outsideText(what, 160) })), ...ended]
     .sort((a, b) => b.at - a.at)
     .slice(0, 5)
     .map(({ at, what }) => `- ${age(now - at)}: ${what}`);

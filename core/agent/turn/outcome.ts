@@ -1,5 +1,5 @@
 import type { Effect, ServerAction } from '@/core/radio';
-import { cleanText } from '@/core/text';
+import { outsideText } from '@/core/text';
 import { doneLine, failedLine, googleTimeZone, readBackLine } from '../actions';
 import type { ToolEffect } from '../types';
 
@@ -32,7 +32,7 @@ export async function toolTurnOutcome(effects: readonly ToolEffect[]): Promise<E
 
   const addsEvent = [...asked, ...ran].some(({ type }) => type === 'calendar.add');
   const zone = addsEvent ? await googleTimeZone().catch(() => undefined) : undefined;
-  const summary = (action: ServerAction) => cleanText(action.summary, 200);
+  const summary = (action: ServerAction) => outsideText(action.summary, 200);
   const isDone = ({ status }: ServerAction) => status === 'done';
   const [first, second] = asked;
   const question =
@@ -67,6 +67,7 @@ export async function toolTurnOutcome(effects: readonly ToolEffect[]): Promise<E
     line: join(told.map(({ line }) => line)),
     fact: join(told.map(({ fact }) => fact)),
     action: first ?? ran[0],
+    ...(second && { asks: asked.slice(0, 2).map(({ id }) => id) }),
   };
 
   function kindOf(): Effect['kind'] {

@@ -64,6 +64,8 @@ export interface Effect {
   /** What the app says itself, word for word, in the lead host's voice. */
   line: string;
   action?: ServerAction;
+  /** The actions that a yes to `line` carries out, where it asks about more than `action`. */
+  asks?: string[];
   item?: ListItem;
 }
 
