@@ -1,5 +1,5 @@
 import { type Brain, getBrain } from '@/core/db';
-import { errorMessage } from '@/core/text';
+import { errorMessage, withoutStop } from '@/core/text';
 import { brainUnavailableReason } from './availability';
 import { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
 import { ToolRefusal, ToolsUnsupportedError } from './errors';
@@ -10,8 +10,6 @@ import { fallbackBrainId } from './route';
 import { isAbort } from './routeError';
 import { agentMode } from './toolMode';
 import type { AskOptions, BrainRequest, BrainTestResult, ToolReply } from './types';
-
-const withoutStop = (message: string) => message.replace(/[.\s]+$/, '');
 
 /** Adds to an error why nothing stood in for the brain. */
 function withReason(error: unknown, reason: string): unknown {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
+import { textHash } from '@/core/text';
 import { cleanDescription, cutOnWord, decodeEntities } from './description';
-import { parseFeed, textHash } from './feed';
+import { parseFeed } from './feed';
 import { findMeetingLink } from './meetingLinks';
 import { guessNewsRegion } from './regionGuess';
 

@@ -1,3 +1,4 @@
+import { textHash } from '@/core/text';
 import { decodeWith } from './description';
 
 export interface Headline {
@@ -27,13 +28,6 @@ function tagText(xml: string, name: string): string | undefined {
     .replace(/<[^<>]*>/g, '')
     .replace(/\s+/g, ' ')
     .trim();
-}
-
-/** A short id that other devices work out alike. */
-export function textHash(text: string): string {
-  let hash = 0;
-  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
-  return (hash >>> 0).toString(36);
 }
 
 function linkOf(item: string): string | undefined {

@@ -1,5 +1,5 @@
 import type { MemoryCard } from '@/core/db';
-import { capitalized, formatTime, takeCharacters, wordRegex } from '@/core/text';
+import { capitalized, formatTime, takeCharacters, withoutStop, wordRegex } from '@/core/text';
 import { absoluteDates } from './dates';
 
 export type CardKind = MemoryCard['kind'];
@@ -84,8 +84,6 @@ export function guessCardKind(text: string, hasDate: boolean): CardKind {
   const kind = kindWords.find(([, words]) => words.test(text))?.[0] ?? 'about';
   return hasDate && kind !== 'jokes' ? 'plans' : kind;
 }
-
-export const withoutStop = (text: string) => text.replace(/(?<![.!\s])[.!\s]+$/, '');
 
 /** One sentence for a card: without dashes, which hosts stumble over, and of at most `max` characters. */
 export function cleanCardText(text: string, max = 200): string {

@@ -1,6 +1,6 @@
 import type { MemoryCard, SongSummary } from '@/core/db';
-import { dayMs } from '@/core/text';
-import { isCardExpired, memoryFactLine, withoutStop } from './card';
+import { dayMs, withoutStop } from '@/core/text';
+import { isCardExpired, memoryFactLine } from './card';
 import { allCards } from './cards';
 import type { ContextPacket } from './contextPacket';
 import { recentJournal } from './journal';

@@ -30,6 +30,7 @@ export {
 export { type PickResult, pickIndex, searchPicks } from './focus/search';
 export { importAudioFile, importPlaylistFile } from './intake/importFile';
 export { ImportQueue, type ImportState, importQueue } from './intake/importQueue';
+export { id3Bytes, mp3FrameLength } from './intake/mpegLength';
 export * from './intake/pickedFiles';
 export { importResult } from './intake/result';
 export {

@@ -6,16 +6,11 @@ import {
   putKv,
   type VoiceProvider,
 } from '@/core/db';
+import { fnv1a } from '@/core/text';
 import { apiRequest, serverClient } from './account';
 
-/**
- * Tells one key from another without keeping any of it: FNV-1a over its letters, then the length.
- */
-export function secretHash(key: string): string {
-  let hash = 0x811c9dc5;
-  for (let at = 0; at < key.length; at++) hash = Math.imul(hash ^ key.charCodeAt(at), 0x01000193);
-  return (hash >>> 0).toString(36) + key.length;
-}
+/** Tells one key from another without keeping any of it. */
+export const secretHash = (key: string): string => fnv1a(key).toString(36) + key.length;
 
 /**
  * The record as the account server is to see it: with a reference in place of the key, which goes

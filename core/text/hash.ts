@@ -1,3 +1,17 @@
+/** A short id that other devices work out alike. */
+export function textHash(text: string): string {
+  let hash = 0;
+  for (let at = 0; at < text.length; at++) hash = (Math.imul(hash, 31) + text.charCodeAt(at)) | 0;
+  return (hash >>> 0).toString(36);
+}
+
+/** FNV-1a over the text's letters. */
+export function fnv1a(text: string): number {
+  let hash = 0x811c9dc5;
+  for (let at = 0; at < text.length; at++) hash = Math.imul(hash ^ text.charCodeAt(at), 0x01000193);
+  return hash >>> 0;
+}
+
 /**
  * cyrb53 of the text's 16-bit code units, or of the bytes, as 14 hexadecimal digits. Other devices
  * compare these values, so they never change.

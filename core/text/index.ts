@@ -31,7 +31,7 @@ export {
   playlistExtensions,
   titleFromFileName,
 } from './fileNames';
-export { hash53 } from './hash';
+export { fnv1a, hash53, textHash } from './hash';
 export { newId, randomId } from './ids';
 export {
   ImportProgress,
@@ -77,5 +77,5 @@ export {
   voiceLanguageLabel,
   voiceSpeaks,
 } from './voiceLanguages';
-export { andList, capitalized, firstWord, numberWords } from './words';
+export { andList, capitalized, firstWord, numberWords, withoutStop } from './words';
 export { isTimeZone, type WallTime, wallParts, zoneOffsetMs } from './zones';

@@ -22,3 +22,7 @@ export function andList(names: readonly string[]): string {
 export const firstWord = (text: string): string => text.trim().split(/\s+/)[0] ?? '';
 
 export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
+
+/** Without its last punctuation, to go on in another sentence. */
+export const withoutStop = (text: string): string =>
+  text.trim().replace(/(?<![.!?\s])[.!?\s]+$/, '');

@@ -1,3 +1,4 @@
+import { fnv1a } from '@/core/text';
 import { encodeWav } from './wav';
 
 const sampleRate = 44_100;
@@ -23,14 +24,6 @@ interface Tone {
   freq: number;
   decay: number;
   gain: number;
-}
-
-function fnv1a(text: string): number {
-  let hash = 2_166_136_261;
-  for (let at = 0; at < text.length; at++) {
-    hash = Math.imul(hash ^ text.charCodeAt(at), 16_777_619);
-  }
-  return hash >>> 0;
 }
 
 export function chimeTones(key: string): Tone[] {

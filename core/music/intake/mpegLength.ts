@@ -9,6 +9,8 @@ interface Frame {
   at: number;
   sampleRate: number;
   samples: number;
+  /** Bits per second; 0 for other layers than that of MP3. */
+  bitrate: number;
   /** Where the encoder may have left the number of frames. */
   infoAt: number;
 }
@@ -16,6 +18,11 @@ interface Frame {
 const searchedBytes = 65_536;
 /** MPEG-1; MPEG-2 halves them, MPEG-2.5 quarters them. */
 const sampleRates = [44_100, 48_000, 32_000];
+/** Kilobits per second of Layer III, of MPEG-1 and of the later ones. */
+const bitrates = {
+  first: [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320],
+  later: [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160],
+};
 
 /** The length of an MP3 whose head alone was read; nothing when the head does not tell. */
 export function mpegLength(
@@ -25,11 +32,22 @@ export function mpegLength(
 ): number | undefined {
   if (!/mpeg/i.test(container) || fileSize <= bytes.length) return undefined;
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.length);
-  const frame = firstFrame(view, audioStart(view));
-  if (!frame) return undefined;
+  const frame = firstFrame(view, id3Bytes(view));
+  return frame && lengthFrom(view, { ...frame, bitrate }, fileSize);
+}
+
+/** The length of MP3 audio from its first frame on; nothing when there is none. */
+export function mp3FrameLength(view: DataView, audioBytes: number): number | undefined {
+  const frame = view.byteLength >= 4 ? readFrame(view.getUint32(0), 0) : undefined;
+  return frame && lengthFrom(view, frame, audioBytes);
+}
+
+/** With a variable bitrate only the count of frames tells the length. */
+function lengthFrom(view: DataView, frame: Frame, fileSize: number): number | undefined {
+  const { at, bitrate, samples, sampleRate } = frame;
   const frames = frameCount(view, frame);
-  if (frames > 0) return Math.round((frames * frame.samples * 1000) / frame.sampleRate);
-  return bitrate > 0 ? Math.round(((fileSize - frame.at) * 8 * 1000) / bitrate) : undefined;
+  if (frames > 0) return Math.round((frames * samples * 1000) / sampleRate);
+  return bitrate > 0 ? Math.round(((fileSize - at) * 8 * 1000) / bitrate) : undefined;
 }
 
 const textAt = (view: DataView, at: number, length: number): string =>
@@ -37,8 +55,8 @@ const textAt = (view: DataView, at: number, length: number): string =>
     ? ''
     : String.fromCharCode(...new Uint8Array(view.buffer, view.byteOffset + at, length));
 
-/** Behind the ID3v2 tag, whose size is written in bytes of seven bits. */
-function audioStart(view: DataView): number {
+/** The bytes of the ID3v2 tag in front of the sound. Its size is written in bytes of seven bits. */
+export function id3Bytes(view: DataView): number {
   if (view.byteLength < 10 || textAt(view, 0, 3) !== 'ID3') return 0;
   const size = [6, 7, 8, 9].reduce((sum, at) => sum * 128 + (view.getUint8(at) & 0x7f), 0);
   const footer = view.getUint8(5) & 0x10 ? 10 : 0;
@@ -71,6 +89,7 @@ function readFrame(header: number, at: number): Frame | undefined {
   return {
     at,
     sampleRate: rate / (isMpeg1 ? 1 : version === 2 ? 2 : 4),
+    bitrate: layer === 3 ? (bitrates[isMpeg1 ? 'first' : 'later'][bitrate] ?? 0) * 1000 : 0,
     samples: layer === 1 ? 384 : layer === 3 && !isMpeg1 ? 576 : 1152,
     infoAt: at + 4 + sideBytes,
   };

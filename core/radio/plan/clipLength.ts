@@ -1,3 +1,4 @@
+import { id3Bytes, mp3FrameLength } from '@/core/music';
 import { clamp } from '@/core/text';
 import type { Clip } from '@/core/voice';
 
@@ -33,38 +34,6 @@ function wavMs(view: DataView, fileSize: number): number | undefined {
   return Math.round((bytes / bytesPerSecond) * 1000);
 }
 
-/** Kilobits per second by bitrate index, and hertz by rate index, of MPEG audio Layer III. */
-const bitrates = {
-  mpeg1: [0, 32, 40, 48, 56, 64, 80, 96, 112, 128, 160, 192, 224, 256, 320],
-  mpeg2: [0, 8, 16, 24, 32, 40, 48, 56, 64, 80, 96, 112, 128, 144, 160],
-};
-const sampleRates: Record<number, number[]> = {
-  3: [44_100, 48_000, 32_000],
-  2: [22_050, 24_000, 16_000],
-  0: [11_025, 12_000, 8000],
-};
-
-function mp3Ms(frame: DataView, audioBytes: number): number | undefined {
-  const isLayer3 =
-    frame.getUint8(0) === 0xff &&
-    (frame.getUint8(1) & 0xe0) === 0xe0 &&
-    (frame.getUint8(1) & 6) === 2;
-  if (!isLayer3) return undefined;
-  const version = (frame.getUint8(1) >> 3) & 3;
-  const mpeg1 = version === 3;
-  const kilobits = bitrates[mpeg1 ? 'mpeg1' : 'mpeg2'][frame.getUint8(2) >> 4];
-  const rate = sampleRates[version]?.[(frame.getUint8(2) >> 2) & 3];
-  if (!kilobits || !rate) return undefined;
-
-  // With a variable bitrate only the count of frames tells the length.
-  const tag = /Xing|Info/.exec(ascii(frame, 0, 200))?.index;
-  if (tag && tag + 12 <= frame.byteLength && frame.getUint8(tag + 7) & 1) {
-    const frames = frame.getUint32(tag + 8);
-    if (frames) return Math.round((frames * (mpeg1 ? 1152 : 576) * 1000) / rate);
-  }
-  return Math.round((audioBytes * 8) / kilobits);
-}
-
 /** How long a voice clip plays, read from the head of a WAV or MP3 file. */
 export async function clipDurationMs(blob: Blob): Promise<number | undefined> {
   const read = async (from: number, length: number) =>
@@ -73,11 +42,8 @@ export async function clipDurationMs(blob: Blob): Promise<number | undefined> {
     const head = await read(0, headBytes);
     if (head.byteLength < 12) return undefined;
     if (ascii(head, 0, 4) === 'RIFF' && ascii(head, 8, 4) === 'WAVE') return wavMs(head, blob.size);
-    const tagBytes =
-      ascii(head, 0, 3) === 'ID3'
-        ? [6, 7, 8, 9].reduce((size, at) => size * 128 + (head.getUint8(at) & 127), 0) + 10
-        : 0;
-    return mp3Ms(await read(tagBytes, frameBytes), blob.size - tagBytes);
+    const tagBytes = id3Bytes(head);
+    return mp3FrameLength(await read(tagBytes, frameBytes), blob.size - tagBytes);
   } catch {
     return undefined;
   }

@@ -1,6 +1,6 @@
 import type { LifeEvent, Station } from '@/core/db';
 import { lifeEventWhen } from '@/core/memory';
-import { dayKey, hourMs, minuteMs } from '@/core/text';
+import { dayKey, hourMs, minuteMs, textHash } from '@/core/text';
 import type { BreakItem, BreakPacket, Segment } from '../types';
 import type { LastAired } from './airHistory';
 import { spacing } from './pacing';
@@ -25,11 +25,7 @@ export const headsUpItem = ({ id }: { id: string }): BreakItem => ({
 });
 
 /** Notes are plain texts, so the text itself names them. */
-export function noteItemKey(text: string): string {
-  let hash = 0;
-  for (let i = 0; i < text.length; i++) hash = (Math.imul(hash, 31) + text.charCodeAt(i)) | 0;
-  return `notes:${(hash >>> 0).toString(36)}`;
-}
+export const noteItemKey = (text: string): string => `notes:${textHash(text)}`;
 
 const hasEnded = (event: PlannedEvent, now: number) => (event.end ?? event.start + hourMs) <= now;
 

@@ -1,9 +1,8 @@
-import { eventPhrase, firstWord } from '@/core/text';
+import { eventPhrase, firstWord, withoutStop } from '@/core/text';
 import { factOfKey, pickFunFact } from '../plan/funFacts';
 import type { BreakPacket } from '../types';
 import type { ScriptPiece } from './dealLines';
 import type { PhrasePicker } from './phrasePicker';
-import { withoutStop } from './segments';
 import * as lines from './templates';
 
 export function greetCaller({ listener }: Pick<BreakPacket, 'listener'>, picker: PhrasePicker) {

@@ -1,6 +1,13 @@
 import { headsUpLine } from '@/core/headsup';
 import { lifeEventWhen } from '@/core/memory';
-import { andList, emailPhrase, eventPhrase, firstWord, relativeTime } from '@/core/text';
+import {
+  andList,
+  emailPhrase,
+  eventPhrase,
+  firstWord,
+  relativeTime,
+  withoutStop,
+} from '@/core/text';
 import { holdsName } from '../parse/plainWords';
 import { planFunFact } from '../plan/funFacts';
 import { noteItemKey, recordIdOf } from '../plan/items';
@@ -21,8 +28,6 @@ interface Telling {
   picker: PhrasePicker;
   now: number;
 }
-
-export const withoutStop = (text: string) => text.trim().replace(/[.!?]+$/, '');
 
 /** A reminder that begins so says what to do: "call the plumber", but not "plumber". */
 const task =
