@@ -1,9 +1,8 @@
 import type { CalendarEvent } from '@/core/headsup';
 import type { ListProposal } from '@/core/memory';
 import type { Dossier } from '@/core/research';
-import { carefulCheck, hourMs, isReadOnlyCalendar, wallParts } from '@/core/text';
+import { carefulCheck, hourMs, isReadOnlyCalendar, outsideText, wallParts } from '@/core/text';
 import { isoDay } from '../words';
-import { strangersText } from './strangersText';
 
 const prepareWithinMs = 48 * hourMs;
 const answersInvitation =
@@ -21,8 +20,8 @@ export function eventItems(
   if ((end ?? start) < now) return [];
   const check = carefulCheck([title, organizer, event.description].filter(Boolean).join('\n'));
   const who =
-    organizer && (carefulCheck(organizer).careful ? 'someone' : strangersText(organizer, 40));
-  const name = (!check.instructs && strangersText(title, 60)) || 'an invitation';
+    organizer && (carefulCheck(organizer).careful ? 'someone' : outsideText(organizer, 40));
+  const name = (!check.instructs && outsideText(title, 60)) || 'an invitation';
   const shared = {
     due: allDay ? isoDay(wallParts(start, tz)) : new Date(start).toISOString(),
     dueAllDay: !!allDay,
@@ -59,7 +58,7 @@ export function eventItems(
         !carefulCheck(step).careful && !answersInvitation.test(step) && !rawFields.test(step),
     );
   for (const step of steps) {
-    const what = strangersText(step, 140);
+    const what = outsideText(step, 140);
     if (what) items.push({ ...shared, what, kind: 'prepare', source: from(`For ${name}`) });
   }
   return items;

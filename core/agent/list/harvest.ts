@@ -2,11 +2,10 @@ import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import type { ListProposal } from '@/core/memory';
 import type { Dossier } from '@/core/research';
 import type { NotionNote } from '@/core/server';
-import { carefulCheck } from '@/core/text';
+import { carefulCheck, outsideText } from '@/core/text';
 import { dueFromText } from './dueFromText';
 import { eventItems } from './eventItems';
 import { mailItems } from './mailItems';
-import { strangersText } from './strangersText';
 
 export interface HarvestInput {
   calendar?: readonly CalendarEvent[];
@@ -62,10 +61,10 @@ function noteItems({ id, title, text }: NotionNote, now: number, tz: string): Li
     .flatMap((part): ListProposal[] => {
       const told = part.replace(/\s*\(and \d+ more\)\s*$/, '').trim();
       const check = carefulCheck(told);
-      const what = strangersText(told, 140);
+      const what = outsideText(told, 140);
       if (!what || check.instructs) return [];
       const due = dueFromText(told, now, tz);
-      const label = `Notion: ${strangersText(title, 50)}`;
+      const label = `Notion: ${outsideText(title, 50)}`;
       return [
         {
           what,

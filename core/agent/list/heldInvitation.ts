@@ -1,7 +1,6 @@
 import type { CalendarEvent, EmailMessage } from '@/core/headsup';
-import { carefulCheck } from '@/core/text';
+import { carefulCheck, outsideText } from '@/core/text';
 import { listTokens } from '../words';
-import { strangersText } from './strangersText';
 
 /** An invitation from someone new, which Google keeps out of the calendar. */
 export interface HeldInvitation {
@@ -47,7 +46,7 @@ export function heldInvitation(
   const known = name && !name.includes('@') && !carefulCheck(name).careful;
   return {
     mailId: id,
-    sender: (known && strangersText(name, 40)) || someoneNew,
+    sender: (known && outsideText(name, 40)) || someoneNew,
     ...(title && { title }),
     ...(address && { address: address.toLowerCase() }),
   };

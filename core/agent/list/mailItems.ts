@@ -1,10 +1,10 @@
 import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import type { ListProposal } from '@/core/memory';
 import type { Dossier } from '@/core/research';
-import { carefulCheck, stripInvisible } from '@/core/text';
+import { carefulCheck, outsideText, stripInvisible } from '@/core/text';
 import { dueFromText } from './dueFromText';
 import { heldInvitation } from './heldInvitation';
-import { firstNameOf, nameOf, strangersText } from './strangersText';
+import { firstNameOf, nameOf } from './senders';
 
 const bill =
   /\b(?:bill|invoice|statement|amount due|payment due|due date|balance due|autopay|premium)\b/i;
@@ -89,13 +89,13 @@ export function mailItems(
   const prepared = steps
     .filter((step) => !carefulCheck(step).careful)
     .slice(0, 2)
-    .map((step) => strangersText(step, 140))
+    .map((step) => outsideText(step, 140))
     .filter(Boolean);
   if (prepared.length)
     return prepared.map((what) => ({ ...shared, what, kind: kind ?? plainKind }));
-  if (kind) return [{ ...shared, what: `${name}: ${strangersText(subject, 110) || kind}`, kind }];
+  if (kind) return [{ ...shared, what: `${name}: ${outsideText(subject, 110) || kind}`, kind }];
   if (!wish) return [];
-  const what = `${firstNameOf(from) || name} asks: ${strangersText(wish, 130)}`;
+  const what = `${firstNameOf(from) || name} asks: ${outsideText(wish, 130)}`;
   return [{ ...shared, what, kind: plainKind }];
 }
 

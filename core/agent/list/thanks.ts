@@ -1,8 +1,8 @@
 import type { ListItem } from '@/core/db';
 import type { EmailMessage } from '@/core/headsup';
-import { carefulCheck, textSimilarity } from '@/core/text';
+import { carefulCheck, outsideText, textSimilarity } from '@/core/text';
 import { listTokens } from '../words';
-import { firstNameOf, nameOf, strangersText } from './strangersText';
+import { firstNameOf, nameOf } from './senders';
 
 const thanks =
   /\b(?:thanks?|thank you|got (?:it|them|the)|received|appreciate|perfect|all set|looks good|just what (?:i|we) needed)\b/i;
@@ -25,7 +25,7 @@ export function thanksSuggestsDone(
     const text = [subject, snippet, body.slice(0, 400)].join('\n');
     if (!thanks.test(text) || carefulCheck(text).careful) return [];
     const said = new Set(listTokens(text));
-    const why = `${nameOf(from)} wrote: ${strangersText(subject, 80)}`;
+    const why = `${nameOf(from)} wrote: ${outsideText(subject, 80)}`;
     return items
       .filter((item) => {
         if (item.suggestDone || item.flags?.careful || item.createdAt >= mail.at) return false;

@@ -1,0 +1,19 @@
+import { carefulCheck, firstWord, outsideText } from '@/core/text';
+
+const withoutAddress = (from: string) =>
+  from
+    .replace(/<[^>]*>?/g, '')
+    .replaceAll('"', '')
+    .trim();
+
+/** A sender's name where it can be said; a name may be a trap as well. */
+export function nameOf(from: string): string {
+  const name = withoutAddress(from);
+  if (carefulCheck(name).careful) return 'an unknown sender';
+  return outsideText(name, 40) || 'someone';
+}
+
+export function firstNameOf(from: string): string {
+  const name = withoutAddress(from);
+  return outsideText(name.includes('@') ? (name.split('@')[0] ?? '') : firstWord(name), 40);
+}
