@@ -100,7 +100,12 @@ export const routes: readonly RouteDef[] = [
   { path: '/library/devices/:id', nav: 'library', ...soon('Your devices') },
   { path: '/services/spotify/callback', nav: 'settings', ...soon('Spotify') },
   { path: '/services/:kind', nav: 'library', ...soon('Music services') },
-  { path: '/list', nav: 'list', ...soon('Your list') },
+  {
+    path: '/list',
+    title: 'Your list',
+    nav: 'list',
+    ...lazyScreen(() => import('@/screens/listening/list/yourList'), 'YourList'),
+  },
   {
     path: '/on-air',
     title: 'On-air history',

@@ -6,6 +6,7 @@ import {
   startProviders,
   startSettings,
   startStations,
+  startYourList,
   watchHosts,
   watchStationFocus,
 } from '@/stores';
@@ -21,6 +22,7 @@ const starters = [
   startPlayer,
   startSession,
   startDesktopBridge,
+  startYourList,
   watchStationFocus,
 ];
 

@@ -25,3 +25,4 @@ export * from './settings';
 export { signOutAndReload } from './signOut';
 export * from './stationFocus';
 export * from './stations';
+export * from './yourList';

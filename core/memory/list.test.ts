@@ -133,3 +133,18 @@ test('a snoozed item opens by itself, in the order of what is due', async () => 
   ] as ListItem[];
   expect(visibleListItems(shown, now)).toEqual([shown[2]]);
 });
+
+test('what is typed repeats only its own words, and what is told only its own numbers', async () => {
+  const add = (what: string, due?: string) =>
+    addListItem(told(what, due ? { due, dueAllDay: true } : {}), now, { typed: true });
+  for (const what of ['Chapter 1', 'Chapter 2', 'Buy milk']) await add(what);
+  await add('Buy oat milk', '2026-03-06');
+  expect(await add(' buy  Milk')).toMatchObject({ op: 'merged', before: { what: 'Buy milk' } });
+  expect((await allListItems()).map(({ what, due }) => [what, due]).sort()).toEqual([
+    ['Buy milk', undefined],
+    ['Buy oat milk', '2026-03-06'],
+    ['Chapter 1', undefined],
+    ['Chapter 2', undefined],
+  ]);
+  expect((await addListItem(told('Chapter 3'), now)).op).toBe('added');
+});

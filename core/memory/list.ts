@@ -4,6 +4,7 @@ import { cleanText, randomId } from '@/core/text';
 import { byListItemDue, isClosed, isListItemOpen, prunableListItems } from './listItem';
 import {
   findListMatch,
+  findSameWords,
   type ListProposal,
   listItemKey,
   mergeFlags,
@@ -37,10 +38,11 @@ export interface AddedListItem {
   before?: ListItem;
 }
 
-/** Adds an item, or merges it into the one it repeats. */
+/** Adds an item, or merges it into the one it repeats; a typed one repeats only its own words. */
 export async function addListItem(
   proposal: ListProposal,
   now = Date.now(),
+  { typed = false } = {},
 ): Promise<AddedListItem> {
   const what = cleanWhat(proposal.what);
   if (!what) throw new Error('empty item');
@@ -51,7 +53,7 @@ export async function addListItem(
   const { removed, ...result } = await change(
     async (): Promise<AddedListItem & { removed?: string[] }> => {
       const items = await allListItems();
-      const before = findListMatch(items, candidate, key, now);
+      const before = typed ? findSameWords(items, what) : findListMatch(items, candidate, key, now);
       if (before) {
         if (isClosed(before) && source.type !== 'you') return { item: before, op: 'skipped' };
         const item = mergeListItem(before, candidate, now);

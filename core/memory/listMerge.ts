@@ -21,6 +21,16 @@ export function listItemKey({ type, id = '' }: ListItemSource, what: string): st
 
 const dueDay = (due: string) => due.slice(0, 10);
 
+const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ').trim();
+
+/** The item of the same words; an open one before one that is done. */
+export function findSameWords(items: readonly ListItem[], what: string): ListItem | undefined {
+  const same = items.filter((item) => plain(item.what) === plain(what));
+  return same.find((item) => !isClosed(item)) ?? same[0];
+}
+
+const figures = (text: string) => (text.match(/\d+/g) ?? []).join();
+
 /** The item a new one repeats, perhaps in other words and from another source. */
 export function findListMatch(
   items: readonly ListItem[],
@@ -32,8 +42,10 @@ export function findListMatch(
   // A text of nothing but small words ("Be there") has no tokens that could tell it from others.
   const sameWords = (item: ListItem) =>
     !key.endsWith(':') || item.what.toLowerCase() === what.toLowerCase();
+  // Who has read chapter 1 still wants to read chapter 2.
+  const isOther = (item: ListItem) => source.type === 'you' && figures(item.what) !== figures(what);
   const same =
-    items.find((item) => item.key === key && sameWords(item)) ??
+    items.find((item) => item.key === key && sameWords(item) && !isOther(item)) ??
     items.find((item) => gtask && item.gtask?.taskId === gtask.taskId);
   if (same) return same;
 
@@ -41,7 +53,7 @@ export function findListMatch(
   let bestScore = 0;
   for (const item of items) {
     if (item.status === 'done' && now - closedAt(item) > weekMs) continue;
-    if (gtask && item.gtask) continue;
+    if ((gtask && item.gtask) || isOther(item)) continue;
     const score = textSimilarity(item.what, what);
     if (score <= bestScore) continue;
     const sameSource =
@@ -74,6 +86,8 @@ export function mergeListItem(item: ListItem, proposal: ListProposal, now: numbe
     ...(reworded && { what }),
     ...(due && { due, dueAllDay }),
     ...(remindAt !== undefined && { remindAt }),
+    // A new day in the listener's own words takes the old reminder with it.
+    ...(due && remindAt === undefined && source.type === 'you' && { remindAt: undefined }),
     who: item.who ?? who,
     source: { ...item.source, link: item.source.link ?? source.link },
     flags: mergeFlags(item.flags, flags),

@@ -1,12 +1,12 @@
 import { Button, Chip, navigate, SectionHeader } from '@/components';
 import type { BreakRecord, Host, Station } from '@/core/db';
-import { hostsStore, stationsStore } from '@/stores';
+import { hostsStore, stationsStore, yourListStore } from '@/stores';
 import { BreakCard } from '../breakCard';
 import { useBreaks } from '../breaks';
+import { HomeYourList } from '../list/homeYourList';
 import { segmentList } from '../segments';
 import { HomeMusic } from './homeMusic';
 import { HostTile } from './hostTile';
-import { HomeYourList } from './slots';
 import './homeSections.css';
 
 const shownBreaks = 3;
@@ -21,8 +21,9 @@ interface HomeSectionsProps {
 /** What stands beneath the station. */
 export function HomeSections({ station, lineup }: HomeSectionsProps) {
   const breaks = useBreaks(shownBreaks);
+  const listReady = yourListStore((state) => state.ready);
   // All the rest stands beneath them.
-  if (!breaks) return null;
+  if (!breaks || !listReady) return null;
   return (
     <>
       <HomeYourList />

@@ -1,13 +1,6 @@
 import type { SttProvider } from '@/core/db';
 
-/**
- * What other rooms will put on Home. Each slot is one import away:
- * `export { HomeYourList } from '../list/homeYourList';`
- */
-const Nothing = () => null;
-
-/** What the hosts keep track of for the listener, and an action of theirs that waits for a yes. */
-export const HomeYourList = Nothing;
+/** What other rooms will put on Home. */
 
 interface Ears {
   /** What understands the listener's speech, where this device does not do it itself. */

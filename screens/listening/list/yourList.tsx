@@ -1,0 +1,116 @@
+import { useRef, useState } from 'react';
+import {
+  Button,
+  EmptyState,
+  Hint,
+  IconButton,
+  navigate,
+  Page,
+  type ScreenProps,
+  Skeleton,
+  Tabs,
+  TextButton,
+  useNow,
+} from '@/components';
+import { settingsStore, yourListStore } from '@/stores';
+import { AddItemForm } from './addItemForm';
+import { useKeptFocus } from './keptFocus';
+import { groupListItems, type ListFilter, listFilters, shownListItems } from './listFilters';
+import { ListItemRow } from './listItemRow';
+import { ListSettingsSheet } from './listSettingsSheet';
+import './yourList.css';
+
+const emptyTitles: Record<Exclude<ListFilter, 'all'>, string> = {
+  todo: 'No to-dos right now.',
+  waiting: 'Nobody owes you anything right now.',
+  deadline: 'No deadlines coming up.',
+  bill: 'No bills to pay right now.',
+  invite: 'No invitations waiting for an answer.',
+  done: 'Things you tick off this week show up here.',
+};
+
+export function YourList({ query }: ScreenProps) {
+  const filter = listFilters.find(({ value }) => value === query.filter)?.value ?? 'all';
+  const [isAdding, setAdding] = useState(false);
+  const [isSetting, setSetting] = useState(false);
+  const isOff = settingsStore(({ settings }) => settings.connections.tracker?.enabled === false);
+  return (
+    <Page
+      title="Your list"
+      subtitle="What your hosts keep track of for you. Only you and your hosts see it."
+      width="narrow"
+      actions={
+        <>
+          <IconButton icon="settings" label="Your list settings" onClick={() => setSetting(true)} />
+          <Button variant="primary" icon="plus" onClick={() => setAdding(true)}>
+            Add
+          </Button>
+        </>
+      }
+    >
+      <div className="qn-your-list">
+        {isOff && (
+          <Hint>
+            Your list is off, so your hosts are not adding anything new.{' '}
+            <TextButton onClick={() => setSetting(true)}>Turn it on</TextButton>
+          </Hint>
+        )}
+        <Tabs
+          label="Show"
+          items={listFilters}
+          value={filter}
+          onChange={(value) =>
+            navigate(value === 'all' ? '/list' : `/list?filter=${value}`, { replace: true })
+          }
+        />
+        {isAdding && <AddItemForm onDone={() => setAdding(false)} />}
+        <Groups filter={filter} onAdd={isAdding ? undefined : () => setAdding(true)} />
+      </div>
+      <ListSettingsSheet open={isSetting} onClose={() => setSetting(false)} />
+    </Page>
+  );
+}
+
+function Groups({ filter, onAdd }: { filter: ListFilter; onAdd?: () => void }) {
+  const { items, ready } = yourListStore();
+  const now = useNow();
+  const list = useRef<HTMLDivElement>(null);
+  useKeptFocus(list, '.qn-item');
+  const groups = groupListItems(shownListItems(items, filter, now), filter, now);
+  return (
+    <div className="qn-your-list__groups" ref={list} tabIndex={-1}>
+      {!ready && <Skeleton height={180} radius="var(--radius-lg)" />}
+      {ready && !groups.length && <Empty filter={filter} onAdd={onAdd} />}
+      {groups.map(({ title, items }) => (
+        <section key={title} aria-label={title}>
+          <h2>
+            {title} <span>{items.length}</span>
+          </h2>
+          <ul>
+            {items.map((item) => (
+              <ListItemRow key={item.id} item={item} now={now} />
+            ))}
+          </ul>
+        </section>
+      ))}
+    </div>
+  );
+}
+
+function Empty({ filter, onAdd }: { filter: ListFilter; onAdd?: () => void }) {
+  if (filter !== 'all') return <EmptyState size="compact" title={emptyTitles[filter]} />;
+  return (
+    <EmptyState
+      icon="list-checks"
+      title="Nothing on your list"
+      description={`Say "remind me to call the dentist tomorrow" on a call-in, or add something yourself. Bills, deadlines and invitations from your mail and calendar show up here too.`}
+      actions={
+        onAdd && (
+          <Button icon="plus" onClick={onAdd}>
+            Add something
+          </Button>
+        )
+      }
+    />
+  );
+}
