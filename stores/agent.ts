@@ -1,4 +1,4 @@
-import { handleCallCommand, quick, refreshList, rememberLastAsked } from '@/core/agent';
+import { handleCallCommand, questionHeard, quick, refreshList } from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 
 // The radio asks the hosts' agent through these. They come with the radio, not with the first load.
@@ -11,5 +11,5 @@ Object.assign(agentPorts, {
   consumeQuickAnswers: quick.consume,
   handleCallCommand,
   refreshList,
-  questionHeard: rememberLastAsked,
+  questionHeard,
 } satisfies Partial<AgentPorts>);

@@ -1,5 +1,5 @@
 export { handleCallCommand } from './actions/callCommand';
-export { rememberLastAsked } from './actions/lastAsked';
+export { questionHeard } from './actions/lastAsked';
 export { quick } from './list/quick';
 export {
   type QuickAnswer,

@@ -50,8 +50,8 @@ export interface AgentPorts {
     signal?: AbortSignal,
   ) => Promise<NotionWrite | undefined>;
   handleCallCommand: (command: CallCommand) => Promise<Effect | undefined>;
-  /** The listener has heard these actions read back: from now on their yes means them. */
-  questionHeard: (actionIds: readonly string[]) => Promise<void>;
+  /** A break with the app's question has aired: from now on the listener's yes means that. */
+  questionHeard: (action: Effect) => Promise<void>;
 
   /** Fills Your list from the mail and calendar that a break has read. */
   refreshList: (packet: BreakPacket, now: number) => Promise<unknown>;

@@ -15,6 +15,7 @@ export {
   type HeardQuestions,
   heardQuestions,
   lastAskedIds,
+  questionHeard,
   rememberLastAsked,
 } from './lastAsked';
 export { listActions, pendingActions, undoAction } from './latest';

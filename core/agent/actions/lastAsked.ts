@@ -1,4 +1,5 @@
 import { changeKv, getKv } from '@/core/db';
+import type { Effect } from '@/core/radio';
 
 /** What the listener has heard read back: only that can be answered with a yes. */
 export interface HeardQuestions {
@@ -18,7 +19,6 @@ const read = (value: Partial<HeardQuestions> | undefined): Required<HeardQuestio
   older: value?.older ?? [],
 });
 
-/** Notes a question at the moment the listener hears it: said in a conversation, aired in a break. */
 export async function rememberLastAsked(ids: readonly string[], at = Date.now()): Promise<void> {
   if (ids.length === 0) return;
   await changeKv<HeardQuestions>(heardKey, (value) => {
@@ -26,6 +26,11 @@ export async function rememberLastAsked(ids: readonly string[], at = Date.now())
     const older = [...before.ids, ...before.older].filter((id) => !ids.includes(id));
     return { at, ids: [...ids], older: older.slice(0, olderAtMost) };
   });
+}
+
+/** The listener has heard what the app asks: from now on their yes means that. */
+export async function questionHeard({ kind, action, asks }: Effect): Promise<void> {
+  if (kind === 'asked' && action) await rememberLastAsked(asks ?? [action.id]);
 }
 
 export async function heardQuestions(): Promise<Required<HeardQuestions>> {

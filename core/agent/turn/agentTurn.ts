@@ -8,7 +8,7 @@ import {
   timeLeft,
 } from '@/core/brains';
 import { withFallback } from '@/core/flow';
-import { heardQuestions, listActions, pendingActions, rememberLastAsked } from '../actions';
+import { heardQuestions, listActions, pendingActions } from '../actions';
 import { answerPatienceMs, buildToolBox, makeToolEnv } from '../tools/box';
 import { changesSince } from '../tools/changeLog';
 import { findToolsName, findToolsTool } from '../tools/findTools';
@@ -111,7 +111,9 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
     activity,
     onInterim,
     stopAfter: stop.isDone,
+    seenOutside: request.seenOutside,
   };
+  const readOutside = () => calls.some(({ outside }) => outside === true);
 
   const needsNudge = ({ text }: AgentResult) =>
     claims.some((claim) => claim.test(text)) &&
@@ -128,7 +130,7 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
       ...options,
       user: `${user}\n\n${nudge(first.text)}`,
       seenAlready: calls.some(({ name }) => name !== findToolsName),
-      seenOutside: calls.some(({ outside }) => outside),
+      seenOutside: request.seenOutside || readOutside(),
     });
     const thoughts = [first.thought ?? [], second.thought ?? []].flat();
     return { text: second.text, thought: joinThoughts(thoughts) };
@@ -143,11 +145,6 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
   const used = new Set(calls.map(({ name }) => name));
   for (const name of used) if (plan.later.has(name) && !keep.includes(name)) keep.push(name);
 
-  // On air a question is heard when its break airs; here the caller says it right away.
-  if (turn === 'call' || turn === 'chat') {
-    const asked = effects.flatMap((effect) => (effect.kind === 'asked' ? effect.action.id : []));
-    if (asked.length > 0) await rememberLastAsked(asked, startedAt).catch(() => {});
-  }
   return {
     text:
       text.trim() ||
@@ -160,5 +157,6 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
     calls,
     box,
     plan,
+    seenOutside: readOutside(),
   };
 }

@@ -2,6 +2,7 @@ import { hostBrainFor, lookupContext } from '@/core/brains';
 import { getProfile, getSettings, getStation } from '@/core/db';
 import { type Effect, radio } from '@/core/radio';
 import { fullDate } from '@/core/text';
+import { questionHeard } from '../actions';
 import type { TurnKind } from '../types';
 import { runAgentTurn } from './agentTurn';
 import { toolTurnOutcome } from './outcome';
@@ -38,5 +39,7 @@ export async function tryTurn({
     maxCalls: 5,
     maxTokens: 380,
   });
-  return { text, outcome: await toolTurnOutcome(effects), calls };
+  const outcome = await toolTurnOutcome(effects);
+  if (outcome) await questionHeard(outcome);
+  return { text, outcome, calls };
 }

@@ -30,6 +30,8 @@ export interface AgentTurnRequest {
   onInterim?: (text: string) => void;
   /** Belongs to the conversation: the tools its earlier turns loaded. The turn adds to it. */
   keep?: string[];
+  /** What the host read aloud from a stranger's text still stands in `user`. */
+  seenOutside?: boolean;
   /** Belongs to the conversation: what its last turn could do. The turn writes it anew. */
   last?: { offered?: string[] };
 }
@@ -41,4 +43,6 @@ export interface AgentTurnResult {
   calls: AgentCall[];
   box: ToolBox;
   plan: ToolSpecPlan;
+  /** The brain has read a stranger's text in this turn, and may have said some of it. */
+  seenOutside: boolean;
 }

@@ -3,7 +3,6 @@ import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
 import type { PlayerEngine } from '@/core/player';
 import { aPlan } from '../fixture';
-import type { ServerAction } from '../outcomes/types';
 import { agentPorts } from '../ports';
 import { clip, listen, minute, pass, settle, testRadio, written } from './director.fixture';
 import { speech } from './speech.fixture';
@@ -196,11 +195,10 @@ describe('a break', () => {
     const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a', shuffle: false }], 'AB');
     const question = 'Should I go ahead? Just say yes or no.';
     const questionHeard = vi.spyOn(agentPorts, 'questionHeard');
-    const action = { id: 'lunch' } as ServerAction;
     prepareBreak.mockImplementation(async (request) => {
       await new Promise((resolve) => setTimeout(resolve, 30_000));
       const ready = written(request);
-      ready.plan.action = { kind: 'asked', fact: '', line: question, action };
+      ready.plan.action = { kind: 'asked', fact: '', line: question };
       ready.lines.push({ hostId: 'maya', text: question, fromApp: true });
       ready.clips.push(clip(question));
       return ready;
@@ -209,7 +207,7 @@ describe('a break', () => {
     await playOut();
     await listen(25);
     expect(speech.said).toEqual(['What a morning.', question]);
-    expect(questionHeard.mock.calls).toEqual([[['lunch']]]);
+    expect(questionHeard.mock.calls).toMatchObject([[{ line: question }]]);
   });
 
   test('ends with a skip, and with a stop, without a trace', async () => {

@@ -27,9 +27,8 @@ export async function recordBreak(show: Show, ready: PreparedBreak): Promise<voi
   const mentioned = lines.flatMap(({ items = [] }) => items);
   const asked = lines.flatMap(({ asks = [] }) => asks);
   if (mentioned.length) await noteListMentions(mentioned, now, asked).catch(() => {});
-  const { action } = plan;
-  if (action?.kind === 'asked' && action.action && lines.some(({ fromApp }) => fromApp)) {
-    await agentPorts.questionHeard(action.asks ?? [action.action.id]).catch(() => {});
+  if (plan.action && lines.some(({ fromApp }) => fromApp)) {
+    await agentPorts.questionHeard(plan.action).catch(() => {});
   }
   const answers = packet.listAnswers?.ids;
   if (answers?.length) agentPorts.consumeQuickAnswers(answers);
