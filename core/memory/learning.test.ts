@@ -1,7 +1,7 @@
 import { afterAll, beforeAll, beforeEach, expect, test } from 'vitest';
 import { brainAt } from '@/bench/brains';
 import { type ModelServer, startModelServer } from '@/bench/models';
-import { type Brain, db, putKv } from '@/core/db';
+import { type Brain, db, putKv, saveSettings } from '@/core/db';
 import { dayKey } from '@/core/text';
 import { takeAppNotes } from './appNotes';
 import { allCards, forgetEverything, putCard } from './cards';
@@ -80,6 +80,17 @@ test('the day has thirty requests', async () => {
   expect(server.chats).toHaveLength(1);
   await learn(now + 86_400_000);
   expect(server.chats).toHaveLength(2);
+});
+
+test('hosts who may not learn from the words ask nobody about them', async () => {
+  const learn = () => learnFromWords('my cat is called Miso', 'call', { brain, now });
+  const allow = (fromWords: boolean) => saveSettings({ connections: { memory: { fromWords } } });
+  await allow(false);
+  expect(await learn()).toEqual([]);
+  expect(server.chats).toHaveLength(0);
+  await allow(true);
+  await learn();
+  expect(server.chats).toHaveLength(1);
 });
 
 test('what a brain learned before everything was forgotten is not kept', async () => {

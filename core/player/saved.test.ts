@@ -1,6 +1,6 @@
-import { beforeEach, expect, test } from 'vitest';
+import { beforeEach, expect, test, vi } from 'vitest';
 import { db } from '@/core/db';
-import { song, songs } from './player.fixture';
+import { song, songs, testPlayer } from './player.fixture';
 import { loadResume, readPrefs, saveResume } from './saved';
 
 beforeEach(async () => {
@@ -41,6 +41,22 @@ test('when the current song was deleted, the one in its place starts at its begi
   await db.tracks.bulkPut(songs('ab'));
   await saveResume({ items: songs('abc'), index: 2 }, 5000);
   expect(await loadResume()).toMatchObject({ index: 1, positionMs: 0 });
+});
+
+test('a song counts as played once for each start, and is not edited by it', async () => {
+  await db.tracks.bulkPut([song('a', { liked: true, playCount: 2 }), song('b')]);
+  const { player, decks } = testPlayer();
+  await player.load(songs('ab'));
+  expect(await db.tracks.get('a')).toMatchObject({ playCount: 2 });
+  const before = Date.now();
+  await player.play();
+  player.pause();
+  await player.play();
+  decks[0].end();
+  await vi.waitFor(async () => expect(await db.tracks.get('b')).toMatchObject({ playCount: 1 }));
+  const played = await db.tracks.get('a');
+  expect(played).toMatchObject({ playCount: 3, liked: true, updatedAt: 0 });
+  expect(played?.lastPlayedAt).toBeGreaterThanOrEqual(before);
 });
 
 test('preferences of an older version are completed', async () => {

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { db } from '@/core/db';
 import { addHeadsUps, makeHeadsUp, pendingHeadsUps } from '@/core/headsup';
+import { addListItem, lastAskedItem } from '@/core/memory';
 import type { PlayerEngine } from '@/core/player';
 import { aPlan } from '../fixture';
 import { agentPorts } from '../ports';
@@ -131,6 +132,19 @@ describe('a break', () => {
     const [stored] = await db.breaks.toArray();
     expect(stored?.lines.map(({ text }) => text)).toEqual(speech.said);
     expect(speech.said).toEqual(['What a morning.', 'Up next, B.']);
+  });
+
+  test('notes what it said of Your list, and what it asked about', async () => {
+    const source = { type: 'you', label: 'You said it' } as const;
+    const { item } = await addListItem({ what: 'Pay the rent', kind: 'todo', source });
+    const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const line = { hostId: 'maya', text: 'Is the rent paid?', items: [item.id], asks: [item.id] };
+    prepareBreak.mockImplementationOnce(async (request) => written(request, { lines: [line] }));
+    await radio.start('a');
+    await playOut();
+    await listen(5);
+    expect(await db.tracker.get(item.id)).toMatchObject({ mentions: { count: 1 } });
+    expect(await lastAskedItem()).toMatchObject({ itemId: item.id });
   });
 
   test('of four minutes is heard to its last word', async () => {
