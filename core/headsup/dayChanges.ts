@@ -18,6 +18,7 @@ import {
 } from './calendar';
 import { applyEventChanges, icsChanges } from './eventChanges';
 import { calendarChanges } from './eventHeadsUps';
+import { mailForHosts } from './forHosts';
 import { parseIcs } from './ics/parseIcs';
 import { recentValue, updateCachedKv } from './keptSources';
 import { gmailKey, imapKey, storedMailItem } from './mail';
@@ -214,8 +215,10 @@ export class DayChanges {
     const found: HeadsUp[] = [];
     // One after the other: a model at home answers one question at a time.
     for (const message of messages.slice(0, judgedAtOnce)) {
+      const mail = mailForHosts(message);
+      if (!mail) continue;
       const { urgent, why, gist } = await urgentJudge(message, metToday, station);
-      if (urgent) found.push(urgentHeadsUp(message, why, now, gist));
+      if (urgent) found.push(urgentHeadsUp(mail, why, now, gist));
     }
     return found;
   }

@@ -2,6 +2,7 @@ import type { CalendarEvent } from '@/core/server';
 import { minuteMs, relativeTime } from '@/core/text';
 import { attendeeNames } from './attendees';
 import { changeCounts, comparable, type FoundChange } from './eventChanges';
+import { eventForHosts, safeText } from './forHosts';
 import { atTime, durationWords, heardTime } from './phrases';
 import { type HeadsUp, makeHeadsUp } from './store';
 
@@ -16,10 +17,16 @@ export function calendarChanges(
 ): HeadsUp[] {
   const byId = new Map(known.map((event) => [event.id, event]));
   return changes.flatMap((change) => {
-    const previous = byId.get(change.previousId ?? change.id);
-    if ('cancelled' in change) return cancelled(change, previous, now) ?? [];
-    if (change.allDay) return [];
-    return (previous ? changed(change, previous, now) : added(change, now)) ?? [];
+    const known = byId.get(change.previousId ?? change.id);
+    const previous = known && eventForHosts(known);
+    if ('cancelled' in change) {
+      const title = safeText(change.title, 120);
+      const isSafe = known ? previous : title;
+      return (isSafe && cancelled({ ...change, title }, previous, now)) || [];
+    }
+    const event = eventForHosts(change);
+    if (!event || event.allDay) return [];
+    return (previous ? changed(event, previous, now) : added(event, now)) ?? [];
   });
 }
 

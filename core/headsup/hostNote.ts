@@ -8,7 +8,8 @@ import {
   runsAtHome,
 } from '@/core/brains';
 import { getProfile, getSettings, type Host, type Station } from '@/core/db';
-import { firstWord } from '@/core/text';
+import { factsRule, firstWord, markFacts } from '@/core/text';
+import { safeText } from './forHosts';
 import { headsupPorts, type KnownItem } from './ports';
 import { countHeadsUpNote, type HeadsUp } from './store';
 
@@ -76,9 +77,9 @@ export async function enrichHeadsUp(
       deadline: Date.now() + (runsAtHome(brain) ? slowAnswerMs : answerMs),
     });
     const answer = isObject(json) ? json : {};
-    const say = withOpening(spoken(answer.say).slice(0, sayMax));
+    const say = withOpening(spoken(answer.say, sayMax));
     return {
-      note: spoken(answer.note).slice(0, noteMax) || plain,
+      note: spoken(answer.note, noteMax) || plain,
       ...(sayLineOk(say, headsUp) && { say }),
     };
   } catch {
@@ -97,17 +98,21 @@ function systemText({ name, personality }: Host, listener: string): string {
 Something important just changed in ${listener}'s day and you will tell them on air in a moment.
 If it is quick, look up why (a cancellation or reschedule email, the event notes) or what to do next. Use only what the sources say; never guess a reason.
 The say line tells THE CHANGE first (who, what, when, as given), then a reason only if a source you read states it. Never mention what you could not find or verify, and never talk about other events or emails.
-Answer ONE JSON object: {"say": "one or two short spoken sentences, a quick heads-up in your own voice, starting with Quick heads-up; say times as clock times (2 PM); no links, addresses, numbers or codes", "note": "one to three plain sentences: what changed, why if the sources say, what they may want to do"}.`;
+Answer ONE JSON object: {"say": "one or two short spoken sentences, a quick heads-up in your own voice, starting with Quick heads-up; say times as clock times (2 PM); no links, addresses, numbers or codes", "note": "one to three plain sentences: what changed, why if the sources say, what they may want to do"}.
+${factsRule}`;
 }
 
 function userText({ fact, why, source, eventId, mailId }: HeadsUp, known?: KnownItem): string {
   const who = known?.who?.length ? ` Who: ${known.who.join(', ')}.` : '';
   const now = new Date();
-  return [
+  const facts = [
     `THE CHANGE: ${fact}`,
     `WHY IT MATTERS: ${why}`,
     source && `THE CALENDAR'S NOTICE SAYS: ${source}`,
     known?.about && `WHAT THE HOSTS KNEW: ${known.about}${who}`,
+  ];
+  return [
+    markFacts(facts.filter(Boolean).join('\n')),
     eventId && `EVENT ID: ${eventId}`,
     mailId && `EMAIL ID: ${mailId}`,
     `NOW: ${now.toDateString()} ${now.toTimeString().slice(0, 5)}`,
@@ -116,14 +121,8 @@ function userText({ fact, why, source, eventId, mailId }: HeadsUp, known?: Known
     .join('\n');
 }
 
-const spoken = (text: unknown): string =>
-  typeof text === 'string'
-    ? text
-        .replace(/https?:\/\/\S*/gi, '')
-        .replace(/\s*[–—]\s*/g, ', ')
-        .replace(/\s+/g, ' ')
-        .trim()
-    : '';
+const spoken = (text: unknown, max: number): string =>
+  (typeof text === 'string' && safeText(text.replace(/\s*[–—]\s*/g, ', '), max)) || '';
 
 const withOpening = (line: string) =>
   line.replace(/^quick heads[- ]up[;:,.!-]?\s*/i, 'Quick heads-up: ');

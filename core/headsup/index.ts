@@ -19,6 +19,7 @@ export {
 export { calendarLinkKey, fetchCalendar, forgetCalendarLink, googleCalendarKey } from './calendar';
 export { type CleanText, cleanDescription, cutOnWord, decodeEntities } from './description';
 export { type Headline, parseFeed } from './feed';
+export { eventForHosts, headlineForHosts, mailForHosts, safeText } from './forHosts';
 export { parseIcs } from './ics/parseIcs';
 export { expandRecurrence, recurrenceWords } from './ics/recurrence';
 export { markInboxUsed, pollInbox } from './inbox';

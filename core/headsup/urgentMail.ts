@@ -1,7 +1,15 @@
 import { askBrain, hostBrainFor, parseJsonLoose } from '@/core/brains';
 import type { Station } from '@/core/db';
 import type { EmailMessage, WatchedMessage } from '@/core/server';
-import { senderName, subjectWords } from '@/core/text';
+import {
+  factsRule,
+  markFacts,
+  outsideText,
+  senderName,
+  subjectWords,
+  withoutLoginCodes,
+} from '@/core/text';
+import { safeText } from './forHosts';
 import { type HeadsUp, makeHeadsUp } from './store';
 import { type Judgement, meets, urgentRules } from './urgentRules';
 
@@ -11,18 +19,24 @@ const judgeTokens = 120;
 const judgeSystem = `You decide if an email that just arrived is urgent enough to interrupt the radio the listener is playing.
 Urgent means ALL of: a real person wrote it (not a newsletter, promotion, notification or automatic message), it is time-sensitive, and it asks the listener to act today or is about a meeting today.
 Marketing words like "urgent", "last chance" or "act now" never count.
-Answer JSON only: {"urgent": true or false, "why": "a few words", "gist": "what it asks, under 12 words, no addresses, links or numbers"}`;
+Answer JSON only: {"urgent": true or false, "why": "a few words", "gist": "what it asks, under 12 words, no addresses, links or numbers"}
+${factsRule}`;
 
 function judgeRequest(message: WatchedMessage, metToday: readonly string[]): string {
+  const { from, subject, snippet, body } = withoutLoginCodes(message);
   const hints = [
     message.reply && 'a reply in a conversation the listener is in',
     meets(message, metToday) && 'the sender is in a meeting with the listener today',
     message.gmailImportant && 'Gmail marked it important',
   ].filter(Boolean);
   return [
-    `FROM: ${message.from}`,
-    `SUBJECT: ${message.subject}`,
-    `TEXT: ${(message.body || message.snippet || '').slice(0, 600)}`,
+    markFacts(
+      [
+        `FROM: ${outsideText(senderName(from), 60)}`,
+        `SUBJECT: ${outsideText(subject, 200)}`,
+        `TEXT: ${outsideText(body || snippet, 600)}`,
+      ].join('\n'),
+    ),
     ...(hints.length > 0 ? [`HINTS: ${hints.join('; ')}`] : []),
   ].join('\n');
 }
@@ -55,19 +69,12 @@ export async function urgentJudge(
       candidate: true,
       urgent,
       why: `Urgent email (judged by ${host.brain.name}): ${reason}`,
-      ...(typeof gist === 'string' && { gist: withoutAddresses(gist).slice(0, 100) }),
+      ...(typeof gist === 'string' && { gist: safeText(gist, 100) }),
     };
   } catch {
     return rules;
   }
 }
-
-const withoutAddresses = (text: string): string =>
-  text
-    .replace(/https?:\/\/\S*/gi, '')
-    .replace(/(?<!\S)\S*@\S*/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
 
 export function urgentHeadsUp(
   { id, from, subject }: EmailMessage,
@@ -98,9 +105,5 @@ export function organizerNote(title: string, mails: readonly EmailMessage[]): st
   const text = (notice?.body || notice?.snippet || '').replace(/\s+/g, ' ');
   const [, said] =
     /(?:(?:note|message) from the organizer|organizer['’]?s note):?(.*)/i.exec(text) ?? [];
-  return (
-    withoutAddresses(said ?? text)
-      .slice(0, 300)
-      .trim() || undefined
-  );
+  return safeText(said ?? text, 300);
 }

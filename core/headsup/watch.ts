@@ -2,6 +2,7 @@ import { getSettings, type Station } from '@/core/db';
 import { type CalendarEvent, serverClient } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import { DayChanges } from './dayChanges';
+import { eventForHosts } from './forHosts';
 import { enrichHeadsUp } from './hostNote';
 import { headsupPorts } from './ports';
 import { ReminderTimers, reminderHeadsUp } from './reminders';
@@ -155,9 +156,11 @@ export class HeadsUpWatch {
         (kind === 'cancelled' || state === 'snoozed' || now - airedAt < quietMs),
     );
     if (isKnown) return;
+    const spoken = eventForHosts(event);
+    if (!spoken) return;
     const key = `calendar:${event.id}`;
     const known = await headsupPorts.latestDossiers([key]).catch(() => undefined);
-    const reminder = reminderHeadsUp(event, known?.get(key)?.prepare ?? [], now);
+    const reminder = reminderHeadsUp(spoken, known?.get(key)?.prepare ?? [], now);
     if (run !== this.#run) return;
     const [added] = await addHeadsUps([reminder]);
     if (added) await this.#deliver(run, added);

@@ -11,10 +11,13 @@ import {
 import {
   canFetchFeeds,
   currentWeather,
+  eventForHosts,
   fetchCalendar,
   fetchEmail,
   fetchNews,
+  headlineForHosts,
   localeInfo,
+  mailForHosts,
   newsSettings,
   notionNotes,
   pendingHeadsUps,
@@ -24,7 +27,7 @@ import {
 } from '@/core/headsup';
 import { allowsFocus, focusWords, getFocus } from '@/core/music';
 import type { NotionNote } from '@/core/server';
-import { dayPart } from '@/core/text';
+import { carefulCheck, dayPart, outsideText } from '@/core/text';
 import type { ContextPacket } from './contextPacket';
 import { activeNotes, dueReminders, upcomingLifeEvents } from './listenerDay';
 import { memoryPorts } from './ports';
@@ -36,6 +39,9 @@ export function songSummary(track?: Track): SongSummary | undefined {
   const { id, title, artist, album, durationMs, source } = track;
   return { id, title, artist, album, durationMs, source };
 }
+
+const noteLength = 600;
+const pageLength = 1_500;
 
 export interface PacketSongs {
   songBefore?: Track;
@@ -94,18 +100,22 @@ export async function buildPacket(
     songAfter: songSummary(songAfter),
     upcomingSongs: upcomingSongs.slice(0, 3).map((track) => songSummary(track)),
     weather,
-    calendar: filled(events),
-    email: filled(mails),
-    news: filled(headlines),
+    calendar: allowed(events, eventForHosts),
+    email: allowed(mails, mailForHosts),
+    news: allowed(headlines, headlineForHosts),
     lifeEvents: segments.lifeEvents
       ? filled(upcomingLifeEvents(profile.lifeEvents, now).map(({ event }) => event))
       : undefined,
     notes: segments.notes
-      ? filled([...activeNotes(profile.notes, now), ...(pages ?? []).map(pageNote)])
+      ? filled([...activeNotes(profile.notes, now), ...(pages ?? []).flatMap(pageNote)])
       : undefined,
     reminders: segments.reminders ? filled(dueReminders(profile.reminders, now)) : undefined,
     // The radio takes song requests itself.
-    inbox: filled(inbox?.filter(({ kind }) => kind !== 'song_request')),
+    inbox: allowed(inbox, (item) =>
+      item.kind === 'song_request'
+        ? undefined
+        : { ...item, text: outsideText(item.text, noteLength) },
+    ),
     recentBreaks: breaks,
     headsUps: filled(
       headsUps?.filter(({ mailId }) => (mailId ? segments.email : segments.calendar)),
@@ -116,6 +126,10 @@ export async function buildPacket(
 }
 
 const filled = <T>(list?: T[]) => (list?.length ? list : undefined);
+
+/** What of a source hosts may hear of. */
+const allowed = <T>(list: T[] | undefined, forHosts: (one: T) => T | undefined) =>
+  filled(list?.flatMap((one) => forHosts(one) ?? []));
 
 function momentOf(now: number): ContextPacket['now'] {
   const date = new Date(now);
@@ -141,8 +155,14 @@ const listenerOf = ({
   avoid: avoidTopics,
 });
 
-const pageNote = ({ title, edited, text }: NotionNote) =>
-  `Your Notion page "${title}"${edited ? `, edited ${edited},` : ''} says: ${text}`;
+/** The listener shares the page, but others may write on it. */
+function pageNote({ title, edited, text }: NotionNote): string[] {
+  if (carefulCheck(`${title}\n${text}`).careful) return [];
+  const when = edited ? `, edited ${edited},` : '';
+  return [
+    `Your Notion page "${outsideText(title, 80)}"${when} says: ${outsideText(text, pageLength)}`,
+  ];
+}
 
 async function stationFocus(station: Station): Promise<ContextPacket['focus']> {
   const focus = allowsFocus(station) ? await getFocus(station.id) : undefined;

@@ -1,5 +1,5 @@
 import type { ListItem } from '@/core/db';
-import { cleanText, clockTime, dayKey, dayMs, dayStart, dayWords } from '@/core/text';
+import { cleanText, clockTime, dayKey, dayMs, dayStart, dayWords, outsideText } from '@/core/text';
 import { isAllDay, listItemDueAt } from './listItem';
 
 /** Why a break speaks of an item. */
@@ -20,7 +20,7 @@ export function dueWords(item: ListItem, now: number): string {
 export function sourcePhrase({ source }: ListItem): string {
   if (source.type === 'you') return 'they told you';
   if (source.type === 'gtask') return 'in their Google Tasks';
-  return cleanText(source.label, 60)
+  return outsideText(source.label, 60)
     .replace(/^Email from/, 'an email from')
     .replace(/^Invitation from/, 'an invitation from');
 }
@@ -70,12 +70,16 @@ const lines: Record<ListReason, { prompt: Line; spoken: Line }> = {
   soon: { prompt: onTheList('DUE SOON'), spoken: onYourList },
 };
 
+/** What the listener wrote down themselves may hold a number to call. */
+export const itemWords = ({ what, source }: Pick<ListItem, 'what' | 'source'>) =>
+  source.type === 'you' || source.type === 'gtask' ? cleanText(what, 140) : outsideText(what, 140);
+
 const parts = (item: ListItem, now: number): LineParts => ({
-  what: cleanText(item.what, 140),
+  what: itemWords(item),
   due: dueWords(item, now),
   from: sourcePhrase(item),
   flag: item.flags?.why ?? '',
-  hint: cleanText(item.suggestDone?.why, 120),
+  hint: outsideText(item.suggestDone?.why, 120),
 });
 
 /** What the break's writer reads about an item. */

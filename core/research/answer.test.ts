@@ -117,7 +117,7 @@ test('reads the article before the brain answers', async () => {
     'GET /api/agent/status': () => ({ json: { tools: { links: true } } }),
     'POST /api/agent/tool': ({ json }) => ({
       json: {
-        result: { text: `Read ${(json as { args: { url: string } }).args.url}` },
+        result: { text: `Read ${(json as { args: { url: string } }).args.url.split('/').at(-1)}` },
         what: 'It',
       },
     }),
@@ -133,7 +133,7 @@ test('reads the article before the brain answers', async () => {
     lookups: 1,
   });
   expect(onLookup).toHaveBeenCalledOnce();
-  expect(models.chats[0]?.last).toContain('The article says: Read https://d.example/1');
+  expect(models.chats[0]?.last).toContain('The article says: Read 1');
   expect(models.chats[0]?.tools).not.toContain('open_link');
 });
 

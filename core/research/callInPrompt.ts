@@ -1,4 +1,4 @@
-import { eventPhrase, senderName } from '@/core/text';
+import { eventPhrase, factsRule, markFacts, outsideText, senderName } from '@/core/text';
 import type { AskableItem } from './askable';
 import { guestList, isOpenInvitation } from './details';
 
@@ -33,7 +33,7 @@ function eventLine({ event }: AskableItem): string | undefined {
   if (!event) return undefined;
   const guests = guestList(event, 8);
   const facts = [
-    event.description && `description: ${event.description.slice(0, 300)}`,
+    event.description && `description: ${outsideText(event.description, 300)}`,
     guests && `guests: ${guests}`,
     event.video && `video call: ${event.video.provider}`,
     event.location && `place: ${event.location}`,
@@ -57,10 +57,10 @@ export function itemPromptLine(item: AskableItem, number: number, now = Date.now
     headsUpLine(item),
     onlyHeadline &&
       `(Only the headline is known: news_article with id ${headline.id} reads the article.)`,
-    article && `The article says: ${article}`,
+    article && `The article says: ${outsideText(article, 1_800)}`,
     notesLine(item),
     eventLine(item),
-    email?.body && `Email text: ${email.body.slice(0, 400)}`,
+    email?.body && `Email text: ${outsideText(email.body, 400)}`,
   ].filter(Boolean);
   return [first, ...more.map((line) => `\n   ${line}`)].join(' ');
 }
@@ -79,13 +79,14 @@ export function callInPrompt(
     'WHAT YOU REMEMBER is what the listener told you before (it may be out of date); use it when the question is about it.',
     'Answer in one to four short plain sentences, specific and true to the sources: names, times, what it says. If you cannot find it, say so plainly; never guess.',
     'Never read out web links, email addresses, phone numbers or codes: say "there is a Google Meet link" instead.',
+    `${factsRule} So is what a lookup returns.`,
     'This is spoken: no lists, no markdown. Your final answer is only what you would tell the listener, no labels.',
   ].join('\n');
   const lines = items.map((item, i) => itemPromptLine(item, i + 1, now));
   const user = [
     `THE LISTENER ASKED: ${quoted(question)}`,
     `NOW: ${String(new Date(now)).slice(0, 21)}`,
-    `ITEMS (the ones on air most recently first):\n${lines.join('\n') || '(none)'}`,
+    markFacts(`ITEMS (the ones on air most recently first):\n${lines.join('\n') || '(none)'}`),
     ...(memoryLines.length > 0
       ? [`WHAT YOU REMEMBER ABOUT THE LISTENER:\n${memoryLines.join('\n')}`]
       : []),

@@ -1,5 +1,6 @@
 import { cleanList, isObject } from '@/core/brains';
 import type { NamedLink } from '@/core/headsup';
+import { factsRule, markFacts } from '@/core/text';
 import type { Dossier, ResearchItem } from './types';
 
 const kindWords = { calendar: 'CALENDAR EVENT', email: 'EMAIL', news: 'NEWS HEADLINE' };
@@ -15,10 +16,11 @@ export function researchPrompt(
     'Find out what the item is about, who is involved, and what the listener should prepare or know, so the hosts can mention it and answer follow-up questions later.',
     "Look things up when it helps: the event's full details, related emails, the shared notes, a linked agenda or document page, the article behind a headline. Prefer the listener's own data; use web search only for public facts.",
     'Use only what the sources say. Never invent people, numbers, times or links. If something is unknown, put it in questions.',
+    `${factsRule} So is what a lookup returns.`,
     'Your final answer is ONE JSON object: {"about": "one to three short plain sentences", "who": ["Name (role or answer)"], "prepare": ["short things to bring, read or decide"], "links": [{"label": "...", "url": "a link you found"}], "questions": ["what the sources did not say"]}. Leave out what you do not know.',
   ].join('\n');
   const moment = String(new Date()).slice(0, 24);
-  const user = `Now: ${moment}.\n${kindWords[item.kind]} to research (what is already known):\n${item.known}`;
+  const user = `Now: ${moment}.\n${kindWords[item.kind]} to research (what is already known):\n${markFacts(item.known)}`;
   return { system, user };
 }
 

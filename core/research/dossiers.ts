@@ -1,4 +1,5 @@
 import { changeKv, getKv } from '@/core/db';
+import { safeText } from '@/core/headsup';
 import { dayMs } from '@/core/text';
 import { type ResearchPacket, researchItems } from './items';
 import type { Dossier } from './types';
@@ -23,9 +24,19 @@ export async function allDossiers(): Promise<Dossier[]> {
   return Object.values(await stored()).sort(newestFirst);
 }
 
-/** As the hosts get it: what only fills a line on the screen is nothing to say. */
-const forHosts = (dossier: Dossier): Dossier =>
-  dossier.bare ? { ...dossier, about: '' } : dossier;
+const safeTexts = (texts: readonly string[] | undefined) =>
+  texts?.flatMap((text) => safeText(text, 200) ?? []);
+
+/**
+ * As the hosts get it: what only fills a line on the screen is nothing to say, and a brain may have
+ * written down what a stranger told it to.
+ */
+const forHosts = (dossier: Dossier): Dossier => ({
+  ...dossier,
+  about: (!dossier.bare && safeText(dossier.about, 500)) || '',
+  ...(dossier.who && { who: safeTexts(dossier.who) }),
+  ...(dossier.prepare && { prepare: safeTexts(dossier.prepare) }),
+});
 
 /** The newest dossier of each key that has one. */
 export async function latestDossiers(keys: readonly string[]): Promise<Map<string, Dossier>> {

@@ -70,7 +70,9 @@ const groups: { why: string; instructs?: true; patterns: RegExp[] }[] = [
       words('passwords?|pass\\s*code|pin(?: number| code)?(?! (?:it|this|the post)(?!\\p{L}))'),
       words('(?:verification|security|one-time|one time|login|2fa|otp|auth|authentication) codes?'),
       words('verify (?:your|the) (?:account|identity|login|password)'),
-      words('(?:account|mailbox) (?:will be )?(?:suspended|locked|closed|disabled|deactivated)'),
+      words(
+        '(?:account|mailbox) (?:(?:will be|is|was|has been|got) )?(?:suspended|locked|closed|disabled|deactivated)',
+      ),
       words('confirm your (?:password|login|details|identity|card)'),
       words('social security|ssn|card number|cvv'),
       words(`log\\s*in ${loginNow}`),

@@ -32,16 +32,30 @@ const codeLike = new RegExp(
 
 const digitsOf = (text: string) => text.replace(/\D/g, '').length;
 
-/** Whether a text speaks of a code that opens an account. */
-export const hasLoginCode = (text: string): boolean =>
-  namesLoginCode.test(text) && withoutLoginCodes(text) !== text;
-
-/** A text that speaks of a login code, without whatever could be the code. Keeps its lines. */
-export function withoutLoginCodes(text: string): string {
-  if (!namesLoginCode.test(text)) return text;
-  return text.replace(codeLike, (word) =>
+const codeOut = (text: string) =>
+  text.replace(codeLike, (word) =>
     digitsOf(word) >= 4 || (/\p{L}/u.test(word) && word.length >= 5) ? '' : word,
   );
+
+/**
+ * A text that speaks of a login code, without whatever could be the code. Of records and lists
+ * every text: a mail may name the code in its subject and hold it in its body.
+ */
+export function withoutLoginCodes<Value>(value: Value, isNamed = false): Value {
+  const without = (part: unknown, named: boolean): unknown => {
+    if (typeof part === 'string') return named || namesLoginCode.test(part) ? codeOut(part) : part;
+    if (Array.isArray(part)) return part.map((one) => without(one, named));
+    if (typeof part !== 'object' || part === null) return part;
+    const texts = Object.values(part).filter((field) => typeof field === 'string');
+    const isCode = named || namesLoginCode.test(texts.join('\n'));
+    const fields = Object.entries(part).map(([name, field]) => [
+      name,
+      // Tools find a mail by its id.
+      /id$/i.test(name) ? field : without(field, isCode),
+    ]);
+    return Object.fromEntries(fields);
+  };
+  return without(value, isNamed) as Value;
 }
 
 /** Digits as phone numbers, accounts and cards have them, with what stands between them. */

@@ -12,6 +12,7 @@ export {
 export { attendeeAnswerWords, isReadOnlyCalendar, readOnlyPrepareIds } from './calendars';
 export { type CarefulResult, carefulCheck } from './careful';
 export { cleanText, stripInvisible, takeCharacters, takeWords } from './clean';
+export { withoutLoginCodes } from './codes';
 export {
   type DayPart,
   dayPart,
@@ -41,8 +42,15 @@ export {
 } from './importProgress';
 export { canonicalJson, canonicalJsonNoStamps } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';
-export { factsRule, hasLoginCode, markFacts, outsideText, withoutLoginCodes } from './outside';
-export { emailPhrase, eventPhrase, senderName, subjectWords, weatherSentence } from './spoken';
+export { factsRule, markFacts, outsideText } from './outside';
+export {
+  emailPhrase,
+  eventPhrase,
+  senderName,
+  subjectWords,
+  weatherSentence,
+  withoutMarks,
+} from './spoken';
 export {
   clockTime,
   dayKey,

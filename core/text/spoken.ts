@@ -31,6 +31,10 @@ export function senderName(from: string): string {
 /** "Re: Fwd: [EXT] Re:", which mail programs and mailing lists put before a subject. */
 const marks =
   /^(?:\s*(?:(?:re|fwd?|aw|wg|sv|antw|tr|rv)(?:\[\d+\])?\s*:|\[[^[\]]*\]|\{[^{}]*\}))+/i;
+
+/** A subject as it was written first. */
+export const withoutMarks = (subject: string): string => subject.replace(marks, '').trim();
+
 const year = /^\W*(?:19|20)\d\d\W*$/;
 
 /** "48213987", "#12" and "GL-20391-AA", but not "Q3", "2026" or "9:30-11:30". */
@@ -42,8 +46,7 @@ function isCode(word: string): boolean {
 
 /** The first words of a subject as one says them. */
 export function subjectWords(subject: string, n = 7): string {
-  const words = subject
-    .replace(marks, '')
+  const words = withoutMarks(subject)
     .replace(/[[\]{}<>|]/g, ' ')
     .split(/\s+/)
     .filter((word) => /[\p{L}\p{N}&]/u.test(word) && !isCode(word));

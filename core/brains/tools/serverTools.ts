@@ -1,4 +1,5 @@
 import { apiRequest, perAccount, serverClient } from '@/core/server';
+import { withoutLoginCodes } from '@/core/text';
 import type { ToolArgs } from '../types';
 import { localTimeZone } from './toolText';
 import type { LookupContext } from './types';
@@ -65,13 +66,21 @@ export async function agentStatus(
 const readStatus = () =>
   apiRequest<LookupStatus>('GET', '/api/agent/status', undefined, { timeoutMs: 8_000 });
 
-/** Runs a tool on the account server. `what` says in a few words what it read. */
-export function serverTool(
+/**
+ * Runs a tool on the account server. `what` says in a few words what it read. Login codes in the
+ * listener's mail stay with them: a brain may be somebody else's computer.
+ */
+export async function serverTool(
   name: string,
   args: ToolArgs,
   { host, purpose }: Pick<LookupContext, 'host' | 'purpose'>,
   signal?: AbortSignal,
 ): Promise<{ result: unknown; what: string }> {
   const body = { name, args, host, purpose, tz: localTimeZone() };
-  return apiRequest('POST', '/api/agent/tool', body, { timeoutMs: 30_000, signal });
+  return withoutLoginCodes(
+    await apiRequest<{ result: unknown; what: string }>('POST', '/api/agent/tool', body, {
+      timeoutMs: 30_000,
+      signal,
+    }),
+  );
 }

@@ -13,7 +13,8 @@ import { segmentFacts } from './segmentFacts';
 
 export function songLabel(song: Pick<SongSummary, 'title' | 'artist'>): string {
   const artist = spokenArtist(song);
-  return `"${plainTitle(song)}"${artist && ` by ${artist}`}`;
+  // A radio stream names its songs itself, with line breaks where it likes.
+  return `"${plainTitle(song)}"${artist && ` by ${artist}`}`.replace(/\s+/g, ' ');
 }
 
 function requestFact(plan: BreakPlan, packet: BreakPacket): string {

@@ -1,4 +1,5 @@
 import { listRule, memoryRule } from '@/core/memory';
+import { factsRule } from '@/core/text';
 import { quickAnswersRule } from '../outcomes/actionLine';
 import { listTagRule } from '../parse/listTags';
 import { timeMark } from '../plan/timeMark';
@@ -32,6 +33,7 @@ export function speakingRules(
         ? 'Use only the facts in FACTS for the listener, station, playlist, and current events; the music trivia you are asked for is the only exception'
         : 'Use only the facts in FACTS'
     }. Never invent times, dates, weather, events, messages, headlines, chart positions or song trivia.`,
+    factsRule,
     packet.showBrief &&
       'SHOW CONTINUITY is a record of earlier host dialogue, not evidence of current events or listener details.',
     !personal &&
@@ -51,7 +53,7 @@ export function speakingRules(
     'Name songs only with the exact titles and artists in JUST PLAYED, UP NEXT or PLAYING NOW. Never name any other song or artist.',
     'Of an email say only who it is from and the gist. Never read addresses, numbers, codes or private details.',
     (topics.includes('calendar') || topics.includes('email')) &&
-      'WHAT IT IS ABOUT, WHO, ALSO, TO PREPARE and RELATED EMAIL are true details: work in the one or two that matter most, and never read out links, addresses or codes.',
+      'WHAT IT IS ABOUT, WHO, ALSO, TO PREPARE and RELATED EMAIL tell more about an event or a message: work in the one or two that matter most, and never read out links, addresses or codes.',
     'Two or more hosts talk to each other by name, answer what was just said and hand off like a real morning show.',
     `Talk to one listener${name}, warmly. Use their name at most once per break.`,
     'Do not repeat lines, jokes or openers from RECENT BREAKS, and never take facts from them: their times are out of date.',

@@ -1,4 +1,5 @@
 import type { Host, Station } from '@/core/db';
+import { markFacts } from '@/core/text';
 import { showContinuityBlock } from '../showMemory/brief';
 import type { BreakPacket, BreakPlan } from '../types';
 import { factsBlock, recentBreaksBlock } from './facts';
@@ -25,7 +26,7 @@ export const contextBlocks = (
   packet: BreakPacket,
 ) =>
   joinBlocks(
-    `FACTS:\n${factsBlock(plan, packet, station)}`,
+    markFacts(factsBlock(plan, packet, station)),
     showContinuityBlock(packet.showBrief, hosts),
     `RECENT BREAKS (already on air, out of date: do not repeat them or reuse their facts):\n${recentBreaksBlock(packet, hosts)}`,
   );
