@@ -19,5 +19,5 @@ export {
 
 export * from './shows';
 export * from './songs';
-export { type Draft, stampRecord } from './stamp';
+export { type Draft, editTime, stampRecord } from './stamp';
 export type * from './types';

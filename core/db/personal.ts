@@ -1,7 +1,7 @@
 import type { Table } from 'dexie';
 import { db } from './database';
 import { defaultProfile, defaultSettings } from './seeds';
-import { sameRecord } from './stamp';
+import { editTime, sameRecord } from './stamp';
 import type { AppSettings, ListenerProfile, Stamped } from './types';
 
 type Patch<T> = Partial<T> | ((stored: T) => Partial<T>);
@@ -15,7 +15,7 @@ function single<T extends Stamped>(table: Table<T, string>, id: string, initial:
       const change = typeof patch === 'function' ? patch(stored) : patch;
       const merged = { ...stored, ...change, id };
       if (sameRecord(merged, stored)) return stored;
-      const saved = { ...merged, createdAt: stored.createdAt, updatedAt: Date.now() };
+      const saved = { ...merged, createdAt: stored.createdAt, updatedAt: editTime(stored) };
       await table.put(saved);
       return saved;
     });

@@ -1,7 +1,7 @@
 import Dexie, { type Table } from 'dexie';
 import { canonicalJson } from '@/core/text';
 import { db } from './database';
-import { type Draft, putStamped, sameRecord } from './stamp';
+import { type Draft, editTime, putStamped, sameRecord } from './stamp';
 import type { BreakRecord, Host, Stamped, Station } from './types';
 
 /**
@@ -46,7 +46,7 @@ export function removeHost(id: string): Promise<void> {
       .filter(({ hostIds }) => hostIds.includes(id))
       .modify((station) => {
         station.hostIds = station.hostIds.filter((one) => one !== id);
-        station.updatedAt = Date.now();
+        station.updatedAt = editTime(station);
       });
   });
 }

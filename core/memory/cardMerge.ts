@@ -1,4 +1,4 @@
-import type { MemoryCard } from '@/core/db';
+import { editTime, type MemoryCard } from '@/core/db';
 import { dayMs, newId, textSimilarity } from '@/core/text';
 import { cleanCardText, isCardExpired, isKeptCard } from './card';
 import { type CardProblem, checkCard } from './cardCheck';
@@ -80,7 +80,7 @@ export function mergeCard(
       // An end that has passed is that of the earlier plan, not of the one just told.
       ...(end !== undefined && end >= now && { expiresAt: end }),
       ...(!listenersWords && { text, kind }),
-      updatedAt: now,
+      updatedAt: editTime(similar, now),
       ...details,
     };
     return { put, drop: [], updated: true };

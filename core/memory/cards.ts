@@ -1,4 +1,4 @@
-import { db, type MemoryCard } from '@/core/db';
+import { db, editTime, type MemoryCard } from '@/core/db';
 import { cleanCardText } from './card';
 import { looksSecret, sensitiveTopic } from './cardCheck';
 import { type CardProposal, type MergePlan, mergeCard, tidyCards } from './cardMerge';
@@ -45,7 +45,7 @@ export async function editCard(
   const edited = await change(async () => {
     const stored = await db.memories.get(id);
     if (!stored) return undefined;
-    const card = { ...stored, updatedAt: now };
+    const card = { ...stored, updatedAt: editTime(stored, now) };
     if (text !== undefined && text.trim() !== stored.text) {
       const words = cleanCardText(text);
       if (looksSecret(words)) {

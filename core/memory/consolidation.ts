@@ -1,5 +1,5 @@
 import { askBrain, isObject, parseJsonLoose } from '@/core/brains';
-import type { Brain, MemoryCard } from '@/core/db';
+import { type Brain, editTime, type MemoryCard } from '@/core/db';
 import { formatTime, fullDate } from '@/core/text';
 import { cleanCardText, isCardExpired, isKeptCard } from './card';
 import { checkCard } from './cardCheck';
@@ -48,7 +48,12 @@ export function checkConsolidation(
       sources: from.map((source) => source.text),
     });
     if (!ok) return undefined;
-    return { ...card, text: clean, updatedAt: now, ...(sensitive && { sensitive: true }) };
+    return {
+      ...card,
+      text: clean,
+      updatedAt: editTime(card, now),
+      ...(sensitive && { sensitive: true }),
+    };
   };
 
   const read = (action: Record<string, unknown>): Replacement | undefined => {

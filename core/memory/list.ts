@@ -1,4 +1,4 @@
-import { db, type ListItem } from '@/core/db';
+import { db, editTime, type ListItem } from '@/core/db';
 import { createEmitter } from '@/core/flow';
 import { cleanText, randomId } from '@/core/text';
 import { byListItemDue, isClosed, isListItemOpen, prunableListItems } from './listItem';
@@ -119,7 +119,7 @@ export async function updateListItem(
   const item = await change(async () => {
     const stored = await db.tracker.get(id);
     if (!stored) return undefined;
-    const updated = { ...stored, ...patch, updatedAt: now };
+    const updated = { ...stored, ...patch, updatedAt: editTime(stored, now) };
     if (patch.what !== undefined) {
       updated.what = cleanWhat(patch.what) || stored.what;
       updated.key = listItemKey(updated.source, updated.what);
@@ -162,7 +162,7 @@ export async function putListItem(item: ListItem, now = Date.now()): Promise<Lis
     const restored = {
       ...item,
       mentions: stored?.mentions ?? item.mentions,
-      updatedAt: Math.max(now, (stored?.updatedAt ?? 0) + 1),
+      updatedAt: editTime(stored, now),
     };
     await db.tracker.put(restored);
     return restored;

@@ -1,4 +1,4 @@
-import type { ListItem, ListItemSource } from '@/core/db';
+import { editTime, type ListItem, type ListItemSource } from '@/core/db';
 import { contentTokens, dayMs, firstWord, textSimilarity } from '@/core/text';
 import { closedAt, isClosed, listItemDueAt } from './listItem';
 
@@ -93,7 +93,7 @@ export function mergeListItem(item: ListItem, proposal: ListProposal, now: numbe
     flags: mergeFlags(item.flags, flags),
     gtask: item.gtask ?? gtask,
     memoryId: item.memoryId ?? memoryId,
-    updatedAt: now,
+    updatedAt: editTime(item, now),
   };
   if (isClosed(item)) {
     const past = (at?: number) => at !== undefined && at < now;

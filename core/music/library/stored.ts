@@ -1,4 +1,4 @@
-import { type BlobRecord, type Draft, db, stampRecord, type Track } from '@/core/db';
+import { type BlobRecord, type Draft, db, editTime, stampRecord, type Track } from '@/core/db';
 import { serial } from '@/core/flow';
 import { storageEstimate } from '@/core/platform';
 import { player } from '@/core/player';
@@ -61,7 +61,7 @@ async function deleteRecords(ids: ReadonlySet<string>, fromSync: boolean): Promi
       .filter(({ trackIds }) => trackIds.some((id) => ids.has(id)))
       .modify((playlist) => {
         playlist.trackIds = playlist.trackIds.filter((id) => !ids.has(id));
-        if (!fromSync) playlist.updatedAt = Date.now();
+        if (!fromSync) playlist.updatedAt = editTime(playlist);
       });
     await db.playlists.each(({ coverId }) => void (coverId && stillUsed.add(coverId)));
     const bytes = gone.flatMap(({ source, ref, artworkId }) => [
@@ -75,11 +75,11 @@ async function deleteRecords(ids: ReadonlySet<string>, fromSync: boolean): Promi
 
 /** Likes the song, or no longer. */
 export async function toggleLike(track: Track): Promise<Track> {
-  const updatedAt = Date.now();
+  const now = Date.now();
   const withLike = ({ liked: _, ...rest }: Track): Track => ({
     ...rest,
     ...(!track.liked && { liked: true }),
-    updatedAt,
+    updatedAt: editTime(rest, now),
   });
   const saved = await db.transaction('rw', db.tracks, async () => {
     const record = withLike((await db.tracks.get(track.id)) ?? track);
