@@ -1,5 +1,6 @@
 import { answerFromSite } from '../scripts/site';
 import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
+import { SyncedAccounts, syncRoutes } from './accountSync';
 import { type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
 import { ownerRoutes } from './serverOwner';
@@ -27,6 +28,8 @@ export interface AccountServer extends Peer {
   /** The keys that were handed over, by "<user id> <reference>". */
   secrets: Map<string, string>;
   google: BenchGoogle;
+  /** What the accounts hold. */
+  synced: SyncedAccounts;
 }
 
 /**
@@ -49,10 +52,12 @@ export async function startAccountServer(
   const users = new Users();
   const secrets = new Map<string, string>();
   const google = benchGoogle();
+  const synced = new SyncedAccounts();
   const peer = await startPeer(
     {
       ...accountRoutes(users, facts),
       ...secretRoutes(users, secrets),
+      ...syncRoutes(users, synced),
       ...ownerRoutes(users),
       ...accountTaskRoutes(users, google),
       'GET /api/config': () => ({ json: facts }),
@@ -70,5 +75,5 @@ export async function startAccountServer(
     },
   );
   if (options.routes) peer.add(options.routes);
-  return Object.assign(peer, { facts, users, secrets, google });
+  return Object.assign(peer, { facts, users, secrets, google, synced });
 }

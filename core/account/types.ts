@@ -48,6 +48,8 @@ export interface AccountSync {
   flush(): Promise<boolean>;
   /** Ends with the run; how it went is in the state. */
   syncNow(): Promise<void>;
+  /** Another device changed the account. */
+  nudged(): void;
   chooseJoin(choice: 'account' | 'add'): Promise<void>;
   /** Whether this device holds records of that user's account. */
   holdsAccountData(userId: string): Promise<boolean>;

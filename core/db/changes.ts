@@ -37,3 +37,20 @@ export function watchKeys(
     tabs.close();
   };
 }
+
+/** Hands over the records that this tab deleted, as they were. */
+export function watchDeleted<T extends { id: string }>(
+  table: Table<T, string>,
+  onDeleted: (records: readonly T[]) => void,
+): () => void {
+  const deleted = new WeakMap<Transaction, T[]>();
+  const note = (_key: string, record: T, transaction: Transaction) => {
+    const known = deleted.get(transaction);
+    if (known) return void known.push(record);
+    const records = [record];
+    deleted.set(transaction, records);
+    transaction.on('complete', () => onDeleted(records));
+  };
+  table.hook('deleting', note);
+  return () => table.hook('deleting').unsubscribe(note);
+}

@@ -1,5 +1,5 @@
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
-export { watchKeys } from './changes';
+export { watchDeleted, watchKeys } from './changes';
 export { db, dbName, TembrelDatabase } from './database';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, putKv } from './kv';

@@ -67,7 +67,7 @@ export {
   reportSignInText,
   sendReport,
 } from './report';
-export { handOverKey, secretHash } from './secrets';
+export { handOverKey, handOverSecret, secretHash } from './secrets';
 export { readServerReply, type ServerReply } from './serverReply';
 export { type ServerUpdateInfo, serverUpdateClient, serverUpdatesApply } from './serverUpdates';
 export type * from './sources';

@@ -1,0 +1,49 @@
+/** What the convergence check tells its devices, and what they say. */
+export type Order = { at: number } & (
+  | { do: 'open'; url: string; session: object; stored?: StoredTables; key?: DeviceKey }
+  | { do: 'edit'; edit: Edit }
+  | { do: 'run'; faults: Faults }
+  | { do: 'key'; key?: DeviceKey }
+  | { do: 'view'; deviceId: string }
+);
+
+export interface DeviceKey {
+  deviceId: string;
+}
+
+export type StoredTables = Record<string, unknown[]>;
+
+export interface Edit {
+  what: string;
+  how: 'add' | 'edit' | 'delete';
+  /** Between 0 and 1: which record. */
+  chance: number;
+  /** Written into the record, to find the edit again. */
+  token: string;
+}
+
+/** What was known of the record, and what it says now: nothing once it is deleted. */
+export interface Edited {
+  record: string;
+  before?: string | undefined;
+  after?: string;
+  /** A song that came into the playlist, or left it. */
+  added?: string;
+  removed?: string;
+}
+
+/** By the number of the request in a run. */
+export interface Faults {
+  cutAt?: number;
+  stopAt?: number;
+  /** Before the server gets the request; otherwise only the answer is lost. */
+  before?: boolean;
+  delays?: number[];
+}
+
+export interface DeviceView {
+  records: Record<string, unknown>;
+  members: Record<string, string[]>;
+  /** The last edit that each record shows. */
+  tokens: Record<string, string | undefined>;
+}

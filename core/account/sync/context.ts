@@ -1,0 +1,14 @@
+import type { Time } from '@/core/db';
+import type { DeletionNotes } from './deletionNotes';
+import type { SyncKey } from './musicKey';
+
+/** What every part of a run needs. */
+export interface RunContext {
+  userId: string;
+  key: SyncKey | undefined;
+  now(): Time;
+  /** Asks the server; ends with the run. */
+  request<Answer = unknown>(method: string, path: string, body?: unknown): Promise<Answer>;
+  notes: DeletionNotes;
+  signal: AbortSignal;
+}

@@ -1,0 +1,302 @@
+import { db, deleteKv, getKv, putKv, withoutBuiltinBrain } from '@/core/db';
+import { libraryTracks } from '@/core/music';
+import { ApiError } from '@/core/server';
+import type { JoinSummary, SyncNotice } from '../../types';
+import type { RunContext } from '../context';
+import { travels } from '../items/songs';
+import { uploadSecrets } from '../secretKeys';
+import { applySyncDoc, putSmall } from './apply';
+import { gatherDeletions, newDeletions } from './deletions';
+import { docHash } from './hash';
+import { joinQuestion, overwritesAccount } from './join';
+import { mergeSyncDoc, sameContent } from './merge';
+import { keepSealed, openDocPlaylists, openLocalNames, sealNames } from './playlistNames';
+import { docSnapshot } from './snapshot';
+import {
+  type JoinMode,
+  type RemoteDoc,
+  recordsOf,
+  type SyncBase,
+  type SyncDoc,
+  type SyncedList,
+  syncedLists,
+} from './types';
+
+const baseId = 'sync:base';
+const ownerId = 'account:owner';
+const joinId = 'sync:join';
+const sentId = 'sync:sending';
+const maxAttempts = 4;
+
+/** The listener's word on what becomes of a device's records in an account that has others. */
+export type JoinChoice = 'account' | 'add';
+
+/** A document that was sent, until its answer has come. */
+type SentDoc = Pick<SyncBase, 'userId' | 'stamps' | 'profileAt' | 'settingsAt'>;
+
+export interface DocumentOptions {
+  /** Asks the server also where nothing has changed here. */
+  forced: boolean;
+  notify(notice: SyncNotice): void;
+  /** Removes the account's records from this device, and what the sync knows of them. */
+  erase(): Promise<void>;
+}
+
+export interface DocumentResult {
+  rev?: number;
+  /** The listener has to answer first. */
+  asks?: JoinSummary;
+  /** Something was changed here meanwhile. */
+  again: boolean;
+}
+
+const ofUser = async <Value extends { userId: string }>(
+  id: string,
+  userId: string,
+): Promise<Value | undefined> => {
+  const value = (await getKv<Value>(id))?.value;
+  return value?.userId === userId ? value : undefined;
+};
+
+export const accountOwner = async (): Promise<string | undefined> =>
+  (await getKv<{ userId: string }>(ownerId))?.value?.userId;
+
+export const readBase = (userId: string): Promise<SyncBase | undefined> => ofUser(baseId, userId);
+
+export const storeJoinChoice = (userId: string, choice: JoinChoice): Promise<unknown> =>
+  putKv(joinId, { userId, choice });
+
+/** The next sign-in begins as on a new device. */
+export const forgetDocument = (): Promise<void> =>
+  db.kv.bulkDelete([baseId, joinId, sentId, ownerId]);
+
+const stampsOf = (doc: RemoteDoc): SentDoc['stamps'] =>
+  Object.fromEntries(
+    syncedLists.map((list) => [
+      list,
+      Object.fromEntries(recordsOf(doc, list).map(({ id, updatedAt }) => [id, updatedAt])),
+    ]),
+  );
+
+const timesOf = ({ profile, settings }: RemoteDoc) => ({
+  ...(profile && { profileAt: profile.updatedAt }),
+  ...(settings?.updatedAt !== undefined && { settingsAt: settings.updatedAt }),
+});
+
+/** Brings this device's document and the account's together. */
+export async function syncDocument(
+  run: RunContext,
+  { forced, notify, erase }: DocumentOptions,
+): Promise<DocumentResult> {
+  const { userId, key, now } = run;
+  if (key) await openLocalNames(key);
+  let join: JoinMode | undefined;
+  let again = false;
+  let asked = forced;
+
+  for (let attempt = 0; attempt < maxAttempts; attempt++) {
+    run.signal.throwIfAborted();
+    const owner = await accountOwner();
+    if (owner !== undefined && owner !== userId) {
+      await erase();
+      notify('other-account');
+    }
+    let base = await readBase(userId);
+    const sent = await ofUser<SentDoc>(sentId, userId);
+    let { doc: local, keys } = await docSnapshot();
+    const isSameKey = base?.sealedWith === key?.keyId;
+    const answer =
+      asked || !base || sent || !isSameKey
+        ? await run.request<{ rev: number; doc?: unknown }>('GET', '/api/sync')
+        : undefined;
+    if (answer && typeof answer.rev !== 'number')
+      throw new ApiError(0, 'offline', 'Could not reach the Tembrel server');
+    const isNews = answer && !(base && isSameKey && !sent && answer.rev === base.rev);
+    const fetched = isNews ? readDoc(answer.doc) : undefined;
+    base = agreedWith(base, sent, fetched);
+
+    const isJoining = !base && fetched !== undefined;
+    if (isJoining && owner === undefined && !join) {
+      const choice = (await ofUser<{ userId: string; choice: JoinChoice }>(joinId, userId))?.choice;
+      if (choice === 'account') {
+        await erase();
+        ({ doc: local, keys } = await docSnapshot());
+      } else if (!choice) {
+        const songs = (await libraryTracks()).filter(travels).length;
+        const question = joinQuestion(local, fetched, songs, now());
+        if (question.kind === 'ask') return { asks: question.adds, again };
+      }
+    }
+
+    const noted = await run.notes.read();
+    const remote = fetched && (await openDocPlaylists(fetched, local, key));
+    const merge = () =>
+      keepSealed(
+        mergeSyncDoc(base, local, remote?.doc, now(), { noted, ...(join && { join }) }),
+        remote?.locked ?? new Map(),
+      );
+    let merged: SyncDoc;
+    if (isNews) {
+      merged = merge();
+      if (isJoining && remote && join !== 'add-new')
+        if (overwritesAccount(remote.doc, merged, now())) {
+          join = 'add-new';
+          merged = merge();
+          notify('kept-account');
+        }
+      // From here on this device builds on what the account holds now. A first meeting counts only
+      // once the account has agreed, but what is edited after it must not lose to the account.
+      const builtOn = remote && {
+        userId,
+        rev: answer.rev,
+        stamps: stampsOf(remote.doc),
+        ...timesOf(remote.doc),
+        deleted: merged.deleted,
+        hash: '',
+        ...(base?.sealedWith && { sealedWith: base.sealedWith }),
+      };
+      const small = isJoining
+        ? { id: sentId, value: sentOf(userId, merged) }
+        : { id: baseId, value: builtOn };
+      if (!(await applySyncDoc(merged, local, small))) again = true;
+    } else {
+      const deletions = newDeletions(base, local, now(), noted);
+      merged = { ...local, deleted: gatherDeletions(now(), base?.deleted, deletions) };
+    }
+    await uploadSecrets(keys, merged, run);
+
+    const hash = docHash(merged);
+    const isKnown = isNews ? sameDoc(merged, remote?.doc) : hash === base?.hash;
+    const rev = answer?.rev ?? base?.rev ?? 0;
+    const next = (rev: number): SyncBase => ({
+      userId,
+      rev,
+      stamps: stampsOf(merged),
+      ...timesOf(merged),
+      deleted: merged.deleted,
+      hash,
+      ...(key && { sealedWith: key.keyId }),
+    });
+    if (isKnown && !remote?.isDue) {
+      await saveBase(next(rev));
+      return { rev, again };
+    }
+
+    await putKv(sentId, sentOf(userId, merged));
+    try {
+      const body = { rev, doc: await sealNames(merged, key), ...(isJoining && { join: true }) };
+      const taken = await run.request<{ rev: number }>('PUT', '/api/sync', body);
+      await saveBase(next(taken.rev));
+      return { rev: taken.rev, again };
+    } catch (error) {
+      if (!(error instanceof ApiError && error.status === 409)) throw error;
+      await deleteKv(sentId);
+      asked = true;
+      if (error.code === 'join_overwrites' && join !== 'add-new') {
+        join = 'add-new';
+        notify('kept-account');
+      }
+    }
+  }
+  throw new ApiError(409, 'conflict', 'Kept conflicting with another device. Try again.');
+}
+
+const sentOf = (userId: string, doc: SyncDoc): SentDoc => ({
+  userId,
+  stamps: stampsOf(doc),
+  ...timesOf(doc),
+});
+
+/** Most records are the very ones that were fetched. */
+function sameDoc(merged: SyncDoc, remote: RemoteDoc | undefined): boolean {
+  if (!remote) return false;
+  const { profile, settings, deleted } = remote;
+  return (
+    sameContent([merged.profile, merged.settings], [profile, settings]) &&
+    sameContent(merged.deleted, deleted ?? {}) &&
+    syncedLists.every((list) => {
+      const theirs = new Map(recordsOf(remote, list).map((record) => [record.id, record]));
+      const ours = recordsOf(merged, list);
+      return (
+        ours.length === theirs.size &&
+        ours.every((record) => {
+          const other = theirs.get(record.id);
+          return other === record || sameContent(other, record);
+        })
+      );
+    })
+  );
+}
+
+/** A damaged record costs only itself, and a list that isn't one counts as unknown. */
+function readDoc(doc: unknown): RemoteDoc | undefined {
+  if (typeof doc !== 'object' || !doc) return undefined;
+  const given = doc as Record<string, unknown>;
+  const lists = syncedLists.flatMap((list): [SyncedList, unknown][] => {
+    const records = given[list];
+    if (!Array.isArray(records)) return [];
+    return [[list, records.filter((record) => record?.id && typeof record.id === 'string')]];
+  });
+  const isRecord = (value: unknown) => typeof value === 'object' && value !== null;
+  return withoutBuiltinBrain({
+    ...Object.fromEntries(lists),
+    ...(isRecord(given.profile) && { profile: given.profile }),
+    ...(isRecord(given.settings) && { settings: given.settings }),
+    ...(isRecord(given.deleted) && { deleted: given.deleted }),
+  } as RemoteDoc);
+}
+
+/**
+ * What was sent without an answer, and stands in the account with just that time, was taken: from
+ * then on it is what the two agree on.
+ */
+function agreedWith(
+  base: SyncBase | undefined,
+  sent: SentDoc | undefined,
+  fetched: RemoteDoc | undefined,
+): SyncBase | undefined {
+  if (!sent || !fetched) return base;
+  let taken = false;
+  const stamps = { ...base?.stamps };
+  for (const list of syncedLists) {
+    const sentStamps = sent.stamps[list] ?? {};
+    const found = recordsOf(fetched, list).filter(
+      ({ id, updatedAt }) => sentStamps[id] === updatedAt,
+    );
+    if (!found.length) continue;
+    taken = true;
+    stamps[list] = {
+      ...stamps[list],
+      ...Object.fromEntries(found.map(({ id, updatedAt }) => [id, updatedAt])),
+    };
+  }
+  if (!taken) return base;
+  const { profileAt, settingsAt } = timesOf(fetched);
+  return {
+    ...(base ?? { userId: sent.userId, rev: 0, deleted: {}, hash: '' }),
+    stamps,
+    ...(profileAt !== undefined && profileAt === sent.profileAt && { profileAt }),
+    ...(settingsAt !== undefined && settingsAt === sent.settingsAt && { settingsAt }),
+  };
+}
+
+async function saveBase(base: SyncBase): Promise<void> {
+  const { userId } = base;
+  await db.transaction('rw', db.kv, async () => {
+    await putSmall(baseId, base);
+    if ((await accountOwner()) !== userId) await putSmall(ownerId, { userId });
+    await db.kv.bulkDelete([joinId, sentId]);
+  });
+}
+
+/** Whether the account has all of this device's document. */
+export async function isDocumentSettled(
+  run: Pick<RunContext, 'userId' | 'now' | 'notes'>,
+): Promise<boolean> {
+  const base = await readBase(run.userId);
+  if (!base || (await getKv(sentId))) return false;
+  const { doc } = await docSnapshot();
+  const deletions = newDeletions(base, doc, run.now(), await run.notes.read());
+  const deleted = gatherDeletions(run.now(), base.deleted, deletions);
+  return docHash({ ...doc, deleted }) === base.hash;
+}
