@@ -64,6 +64,8 @@ export function startSession(): () => void {
 async function firstSession(): Promise<void> {
   if (!serverClient.config) await serverClient.probe();
   const session = await account.auth.restore();
+  // Also while the server is away: what is changed meanwhile has to reach the account later.
+  if (session) account.sync.start();
   const { config, available } = serverClient;
   sessionStore.setState({ ready: true, session, config, available });
   showSignedOutNotice();

@@ -6,6 +6,9 @@ import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
 import type { CallCommand } from '@/core/radio';
 import type { DeskPacket } from '@/core/research';
+import { account } from '@/stores';
+
+type SetKeyProvider = typeof import('@/core/account/sync/musicKey').setMusicKeyProvider;
 
 const onDemand = () => import('@/stores/onDemand');
 
@@ -24,6 +27,14 @@ export function wireRooms(): void {
   // For a look inside from the browser's console.
   window.__tembrel = {
     ...window.__tembrel,
+    account: {
+      sync: account.sync,
+      setMusicKeyProvider: async (...given: Parameters<SetKeyProvider>) => {
+        const musicKey = await import('@/core/account/sync/musicKey');
+        musicKey.setMusicKeyProvider(...given);
+        musicKey.musicKeyChanged();
+      },
+    },
     agent: {
       headsUpWatch: async () => (await onDemand()).headsUpWatch,
       listHeadsUps: async () => (await onDemand()).listHeadsUps(),

@@ -8,6 +8,8 @@ import type { BenchUser } from '../users';
 import type { DeviceKey, DeviceView, Edit, Edited, Faults, Order, StoredTables } from './orders';
 
 const names = ['A', 'B', 'C'] as const;
+/** A device that says nothing for so long is stuck. */
+const answerMs = 20_000;
 type OrderBody = Order extends infer One ? (One extends Order ? Omit<One, 'at'> : never) : never;
 
 export interface DeviceCode {
@@ -75,7 +77,11 @@ class Device {
     if (!child) throw new Error(`${this.name} is closed`);
     const said = await new Promise<{ answer?: Answer; failed?: string; stopped?: StoredTables }>(
       (done) => {
-        child.once('message', done as () => void);
+        const late = setTimeout(() => done({ failed: 'no answer' }), answerMs);
+        child.once('message', (said) => {
+          clearTimeout(late);
+          done(said as object);
+        });
         child.send({ ...order, at: at + this.skewMs });
       },
     );
@@ -216,7 +222,10 @@ export async function converge(
       }
     const views: DeviceView[] = [];
     for (const device of devices) {
-      const view = await device.tell<DeviceView>(at, { do: 'view', deviceId: `dev${device.name}` });
+      const view = await device.tell<DeviceView>(at, {
+        do: 'view',
+        deviceId: device.key?.deviceId,
+      });
       if (view) views.push(view);
     }
     const [first, ...others] = views;

@@ -33,6 +33,10 @@ import type { DeviceView, Edit, Edited, Faults, Order, StoredTables } from './or
 let now = 0;
 Date.now = () => now;
 
+// There is one tab.
+const locks = { request: (_name: string, _options: object, work: () => unknown) => work() };
+Object.defineProperty(globalThis, 'navigator', { value: { locks }, configurable: true });
+
 const fetchReally = globalThis.fetch;
 let faults: Faults = {};
 let requests = 0;
@@ -253,7 +257,7 @@ async function editMembers(
 }
 
 /** What the listener has on this device, in a form that is equal on all of them. */
-async function view(deviceId: string): Promise<DeviceView> {
+async function view(deviceId: string | undefined): Promise<DeviceView> {
   const { doc } = await docSnapshot();
   const tracks = await libraryTracks();
   const index = await indexSongs(tracks);

@@ -4,7 +4,7 @@ export type Order = { at: number } & (
   | { do: 'edit'; edit: Edit }
   | { do: 'run'; faults: Faults }
   | { do: 'key'; key?: DeviceKey }
-  | { do: 'view'; deviceId: string }
+  | { do: 'view'; deviceId: string | undefined }
 );
 
 export interface DeviceKey {

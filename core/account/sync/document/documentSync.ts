@@ -9,7 +9,7 @@ import { applySyncDoc, putSmall } from './apply';
 import { gatherDeletions, newDeletions } from './deletions';
 import { docHash } from './hash';
 import { joinQuestion, overwritesAccount } from './join';
-import { mergeSyncDoc, sameContent } from './merge';
+import { mergeSyncDoc, playlistPrint, sameContent } from './merge';
 import { keepSealed, openDocPlaylists, openLocalNames, sealNames } from './playlistNames';
 import { docSnapshot } from './snapshot';
 import {
@@ -77,6 +77,15 @@ const stampsOf = (doc: RemoteDoc): SentDoc['stamps'] =>
       Object.fromEntries(recordsOf(doc, list).map(({ id, updatedAt }) => [id, updatedAt])),
     ]),
   );
+
+/** What a base says of a document. */
+const agreedOn = (doc: RemoteDoc) => ({
+  stamps: stampsOf(doc),
+  playlists: Object.fromEntries(
+    (doc.playlists ?? []).map((playlist) => [playlist.id, playlistPrint(playlist)]),
+  ),
+  ...timesOf(doc),
+});
 
 const timesOf = ({ profile, settings }: RemoteDoc) => ({
   ...(profile && { profileAt: profile.updatedAt }),
@@ -149,8 +158,7 @@ export async function syncDocument(
       const builtOn = remote && {
         userId,
         rev: answer.rev,
-        stamps: stampsOf(remote.doc),
-        ...timesOf(remote.doc),
+        ...agreedOn(remote.doc),
         deleted: merged.deleted,
         hash: '',
         ...(base?.sealedWith && { sealedWith: base.sealedWith }),
@@ -171,8 +179,7 @@ export async function syncDocument(
     const next = (rev: number): SyncBase => ({
       userId,
       rev,
-      stamps: stampsOf(merged),
-      ...timesOf(merged),
+      ...agreedOn(merged),
       deleted: merged.deleted,
       hash,
       ...(key && { sealedWith: key.keyId }),

@@ -5,7 +5,7 @@ import {
   type Stamped,
   type Time,
 } from '@/core/db';
-import { canonicalJson } from '@/core/text';
+import { canonicalJson, canonicalJsonNoStamps, hash53 } from '@/core/text';
 import { gatherDeletions, newDeletions } from './deletions';
 import { isEmptyProfile, isPristineSeed, isUntouchedSeed } from './own';
 import {
@@ -60,6 +60,7 @@ export function mergeSyncDoc(
       join,
       remoteDeletions,
     );
+    if (list === 'playlists' && base?.playlists) keepNames(records, local, remote, base.playlists);
     for (const { id } of records) delete deleted[deletionKey(list, id)];
     merged[list] = records;
   }
@@ -107,6 +108,26 @@ export function mergeSyncTable(
     if ((record.updatedAt ?? 0) > goneAt) merged.push(record);
   }
   return merged;
+}
+
+export const playlistPrint = (playlist: object): string => hash53(canonicalJsonNoStamps(playlist));
+
+/** Where one side only added songs to a playlist, what the other side calls it holds. */
+function keepNames(
+  merged: Stamped[],
+  local: SyncDoc,
+  remote: RemoteDoc | undefined,
+  agreed: Readonly<Record<string, string>>,
+): void {
+  const sides = [local, remote].map(
+    (doc) => new Map(recordsOf(doc, 'playlists').map((record) => [record.id, record])),
+  );
+  for (const [at, record] of merged.entries()) {
+    const other = sides.map((side) => side.get(record.id)).find((one) => one && one !== record);
+    const known = agreed[record.id];
+    if (!other || playlistPrint(record) !== known || playlistPrint(other) === known) continue;
+    merged[at] = { ...other, updatedAt: Math.max(record.updatedAt, other.updatedAt) };
+  }
 }
 
 const joined = (local: Stamped, remote: Stamped, join: JoinMode): Stamped =>

@@ -65,6 +65,8 @@ export interface SyncBase {
   userId: string;
   rev: number;
   stamps: Partial<Record<SyncedList, Stamps>>;
+  /** What playlists said, by their id: adding a song stamps them too. */
+  playlists?: Record<string, string>;
   profileAt?: Time;
   settingsAt?: Time;
   deleted: Deletions;
