@@ -1,6 +1,6 @@
 import { answerFromSite } from '../scripts/site';
-import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
 import { SyncedAccounts, syncRoutes } from './accountSync';
+import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
 import { type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
 import { ownerRoutes } from './serverOwner';
