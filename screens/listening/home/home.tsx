@@ -1,4 +1,4 @@
-import { useRef } from 'react';
+import { Suspense, useRef } from 'react';
 import { Page, PageSkeleton } from '@/components';
 import type { Host } from '@/core/db';
 import { timeGreeting } from '@/core/text';
@@ -51,7 +51,9 @@ function HomePage() {
       <div className="qn-home">
         <Notices lineup={lineup} />
         {station && <StationHero station={station} />}
-        <HomeSections station={station} lineup={lineup} />
+        <Suspense>
+          <HomeSections station={station} lineup={lineup} />
+        </Suspense>
       </div>
     </Page>
   );

@@ -1,13 +1,18 @@
-import { Button, Chip, navigate, SectionHeader } from '@/components';
+import { Button, Chip, lazyScreen, navigate, SectionHeader } from '@/components';
 import type { BreakRecord, Host, Station } from '@/core/db';
 import { hostsStore, stationsStore, yourListStore } from '@/stores';
 import { BreakCard } from '../breakCard';
 import { useBreaks } from '../breaks';
-import { HomeYourList } from '../list/homeYourList';
 import { segmentList } from '../segments';
 import { HomeMusic } from './homeMusic';
 import { HostTile } from './hostTile';
 import './homeSections.css';
+
+/** Its code comes for who has a list. Home stands without it, too. */
+const { screen: HomeYourList } = lazyScreen(
+  () => import('../list/homeYourList').catch(() => ({ HomeYourList: () => null })),
+  'HomeYourList',
+);
 
 const shownBreaks = 3;
 const shownHosts = 6;
@@ -22,11 +27,12 @@ interface HomeSectionsProps {
 export function HomeSections({ station, lineup }: HomeSectionsProps) {
   const breaks = useBreaks(shownBreaks);
   const listReady = yourListStore((state) => state.ready);
+  const hasList = yourListStore((state) => state.items.length > 0);
   // All the rest stands beneath them.
   if (!breaks || !listReady) return null;
   return (
     <>
-      <HomeYourList />
+      {hasList && <HomeYourList />}
       {breaks.length > 0 && <RecentlyOnAir breaks={breaks} />}
       <YourHosts lineup={lineup} />
       {station && <OnTheShow station={station} lead={lineup[0]} />}
