@@ -58,6 +58,7 @@ import {
   MonitorSmartphone,
   Moon,
   Newspaper,
+  Package,
   Palette,
   PartyPopper,
   Plug,
@@ -77,6 +78,7 @@ import {
   Type,
   Users,
   Video,
+  Wallet,
   Wrench,
 } from 'lucide-react';
 
@@ -141,6 +143,7 @@ export const rareIcons = {
   moon: Moon,
   newspaper: Newspaper,
   note: StickyNote,
+  package: Package,
   palette: Palette,
   'party-popper': PartyPopper,
   plug: Plug,
@@ -159,5 +162,6 @@ export const rareIcons = {
   type: Type,
   users: Users,
   video: Video,
+  wallet: Wallet,
   wrench: Wrench,
 } satisfies Record<string, LucideIcon>;

@@ -70,7 +70,11 @@ test('a tap on what the hosts speak of reaches the next break, and only that one
   const card = () =>
     page.evaluate(() => (window as unknown as App).__tembrel.quick.state().cards[0]);
   await expect.poll(card, { timeout: 40_000 }).toMatchObject({ itemId: 'bill', set: 'task' });
-  await page.evaluate(() => (window as unknown as App).__tembrel.quick.answer('bill', 'snooze'));
+  // By keyboard: what is pressed goes, and the focus finds the way back.
+  await page.keyboard.press('Tab');
+  await page.getByRole('button', { name: 'Snooze: Pay the electric bill' }).first().focus();
+  await page.keyboard.press('Enter');
+  await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('Undo');
 
   await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 60_000 }).toBe(3);
   const breaks = server.chats.filter(({ last }) => last.startsWith('FACTS'));

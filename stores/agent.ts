@@ -1,5 +1,6 @@
 import { handleCallCommand, questionHeard, quick, refreshList } from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
+import { quickAnswersStore } from './quickAnswers';
 
 // The radio asks the hosts' agent through these. They come with the radio, not with the first load.
 Object.assign(agentPorts, {
@@ -13,3 +14,5 @@ Object.assign(agentPorts, {
   refreshList,
   questionHeard,
 } satisfies Partial<AgentPorts>);
+
+quick.events.on('change', (state) => quickAnswersStore.setState(state, true));

@@ -17,6 +17,7 @@ export * from './player';
 export * from './playing';
 export * from './profile';
 export * from './providers';
+export { quickAnswersStore } from './quickAnswers';
 export * from './radio';
 export { connectServer, defaultServerUrl, serverHost, UnsyncedChanges } from './serverAddress';
 export * from './serverUpdate';

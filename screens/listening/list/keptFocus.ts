@@ -1,8 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
 /**
- * Keeps the keyboard's place in a list whose rows come and go: when the row that had the focus is
- * gone, the one that took its place gets it. A button that disappears leaves the focus nowhere.
+ * Keeps the keyboard's place in a list whose rows come and go: a button that disappears leaves the
+ * focus nowhere, so the next one gets it, or the last one before.
  */
 export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: string): void {
   const place = useRef<number>(undefined);
@@ -11,9 +11,13 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
     const element = list.current;
     if (!element) return;
     const note = ({ target }: FocusEvent) => {
-      const row = (target as Element).closest(rowSelector);
-      const index = row ? [...element.querySelectorAll(rowSelector)].indexOf(row) : -1;
-      place.current = index < 0 ? undefined : index;
+      if (target === element) return;
+      const focused = target as Element;
+      const row = focused.closest(rowSelector);
+      // Who points at things doesn't miss the focus, and a card that has it would stay.
+      const byKeyboard = focused.matches(':focus-visible');
+      place.current =
+        row && byKeyboard ? [...element.querySelectorAll(rowSelector)].indexOf(row) : undefined;
     };
     // An element may lose the focus just before it is taken away: whether it left or was taken is
     // known only afterwards.
@@ -22,21 +26,32 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
         const left = (target as Element).isConnected && !element.contains(document.activeElement);
         if (left) place.current = undefined;
       });
+    const point = () => {
+      place.current = undefined;
+    };
     element.addEventListener('focusin', note);
     element.addEventListener('focusout', leave);
+    element.addEventListener('pointerdown', point);
     return () => {
       element.removeEventListener('focusin', note);
       element.removeEventListener('focusout', leave);
+      element.removeEventListener('pointerdown', point);
     };
   }, [list, rowSelector]);
 
   // After every drawing: the one that takes the row away can't be told from the others.
   useEffect(() => {
     const element = list.current;
-    if (!element || place.current === undefined || document.activeElement !== document.body) return;
-    const rows = element.querySelectorAll(rowSelector);
-    const row = rows[Math.min(place.current, rows.length - 1)];
-    const next = row?.querySelector<HTMLElement>('button') ?? element;
+    const { activeElement, body } = document;
+    if (!element || place.current === undefined) return;
+    if (activeElement !== body && activeElement !== element) return;
+    const buttons = [...element.querySelectorAll(rowSelector)].map((row) =>
+      row.querySelector<HTMLElement>('button:enabled'),
+    );
+    const next =
+      buttons.slice(place.current).find(Boolean) ??
+      buttons.slice(0, place.current).findLast(Boolean) ??
+      element;
     next.focus({ preventScroll: true });
   });
 }

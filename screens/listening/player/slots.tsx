@@ -1,3 +1,7 @@
+import { type ComponentType, Suspense, useState } from 'react';
+import { lazyScreen } from '@/components';
+import { quickAnswersStore } from '@/stores';
+
 /**
  * What other rooms will put on the player's surfaces. Each slot is one import away:
  * `export { CallButtons } from '../call/callButtons';`
@@ -6,10 +10,39 @@ interface SlotProps {
   variant: 'bar' | 'mini' | 'sheet' | 'hero' | 'icons';
 }
 
-const Nothing = (_: SlotProps) => null;
-
 /** Calling the station, and writing to its hosts. */
-export const CallButtons = Nothing;
-/** The hosts' questions about Your list, with their answers as buttons. */
-export const QuickAnswers = Nothing;
-export const QuickAnswersChip = Nothing;
+export const CallButtons = (_: SlotProps) => null;
+
+const Nothing = () => null;
+const cards = lazyScreen(
+  () =>
+    import('../quickAnswers/quickAnswers').catch(() => ({
+      QuickAnswers: Nothing,
+    })),
+  'QuickAnswers',
+);
+const chip = lazyScreen(
+  () =>
+    import('../quickAnswers/quickAnswersChip').catch(() => ({
+      QuickAnswersChip: Nothing,
+    })),
+  'QuickAnswersChip',
+);
+
+/** Nothing is fetched before the first card; from then on it stays, so that the last one can leave. */
+function fromFirstCard<Props extends object>(Content: ComponentType<Props>) {
+  return (props: Props) => {
+    const wanted = quickAnswersStore((state) => state.cards.length > 0);
+    const [shown, setShown] = useState(wanted);
+    if (wanted && !shown) setShown(true);
+    return shown ? (
+      <Suspense>
+        <Content {...props} />
+      </Suspense>
+    ) : null;
+  };
+}
+
+/** What the hosts speak of, with its answers as buttons. */
+export const QuickAnswers = fromFirstCard(cards.screen);
+export const QuickAnswersChip = fromFirstCard(chip.screen);
