@@ -1,5 +1,6 @@
 export { handleCallCommand } from './actions/callCommand';
 export { questionHeard } from './actions/lastAsked';
+export { listActions as latestActions } from './actions/latest';
 export { quick } from './list/quick';
 export {
   type QuickAnswer,

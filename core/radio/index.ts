@@ -12,7 +12,9 @@ export {
 export { designerBrain, designHost, type HostDesign } from './hosts/designHost';
 export { type HostPreset, hostPresets } from './hosts/hostPresets';
 export { previewHost } from './hosts/previewHost';
-export { answerFocusOffer, stationTracks } from './music';
+export { answerFocusOffer, handleFocusRequest, stationTracks } from './music';
+export { parseSongRequest } from './music/parseSong';
+export { isVagueRequest } from './music/requestWords';
 export { actionLineTask, quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
 export { dropEchoes } from './outcomes/echoes';
 export {

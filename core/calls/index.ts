@@ -1,0 +1,14 @@
+export {
+  applyActivity,
+  elapsedReasoningMs,
+  type LiveActivity,
+  newActivity,
+  toolLabel,
+} from './activity';
+export { type CallBrain, openCall, warmCallBrain } from './callBrain';
+export { callFacts } from './callFacts';
+export { noAnswerLine } from './fixedLines';
+export { isGoodbye } from './goodbye';
+export { type CallMode, callPersona } from './persona';
+export { replyLines, splitReply } from './replyText';
+export type { CallDeps, CallLine, CallReply, ReplyOptions } from './types';
