@@ -1,7 +1,7 @@
 import { db } from './database';
 
 export interface Replacement {
-  records: readonly object[];
+  records: readonly { id: string }[];
   /** Which of the present records outlive the exchange; none without it. */
   stays?: (id: string) => boolean;
 }
@@ -30,12 +30,10 @@ export async function replaceTables(tables: ReadonlyMap<string, Replacement>): P
   try {
     for (const [name, { records, stays }] of tables) {
       const store = transaction.objectStore(name);
-      if (stays) {
-        const ids = (await answer(store.getAllKeys())) as string[];
-        for (const id of ids) if (!stays(id)) store.delete(id);
-      } else {
-        store.clear();
-      }
+      const replaced = new Set(records.map(({ id }) => id));
+      // Emptying the table first would make every write after it slower.
+      for (const id of (await answer(store.getAllKeys())) as string[])
+        if (!replaced.has(id) && !stays?.(id)) store.delete(id);
       for (let at = 0; at < records.length; at += batchSize) {
         const puts = records.slice(at, at + batchSize).map((record) => store.put(record));
         await Promise.all(puts.slice(-1).map(answer));

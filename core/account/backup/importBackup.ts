@@ -1,6 +1,7 @@
 import {
   type Brain,
   db,
+  getBlob,
   getSettings,
   type Host,
   type Replacement,
@@ -10,6 +11,7 @@ import {
   withoutBuiltinBrain,
 } from '@/core/db';
 import { storageEstimate } from '@/core/platform';
+import { isStorageFull } from '@/core/text';
 import {
   type AnyRecord,
   type BackupHeader,
@@ -24,7 +26,6 @@ import {
 import { type BackupLine, backupTexts, decodeStored, readBackup } from './readBackup';
 
 interface Contents {
-  header: BackupHeader;
   tables: Record<BackupTable, AnyRecord[]>;
   /** The ids of songs and covers whose bytes are in the file. */
   files: Set<string>;
@@ -41,44 +42,40 @@ export async function importBackup(
 ): Promise<BackupHeader> {
   const start = await file.slice(0, 4096).text();
   if (!start.includes(`"format":"${backupFormat}"`)) throw new Error(backupTexts.foreign);
-  const present = new Set(await db.blobs.toCollection().primaryKeys());
-  const contents = await checkBackup(file, present);
-  await rest?.();
+  const stored = new NewFiles(await freeBytes());
   try {
-    await storeFiles(file);
+    const { header, contents } = await readContents(file, stored);
+    await rest?.();
     await exchange(contents);
+    return header;
   } catch (error) {
-    await db.blobs.bulkDelete([...contents.files].filter((id) => !present.has(id)));
-    throw error;
+    await stored.remove();
+    throw isStorageFull(error) ? new Error(backupTexts.noSpace) : error;
   }
-  return contents.header;
 }
 
-async function checkBackup(file: Blob, present: ReadonlySet<string>): Promise<Contents> {
+async function readContents(file: Blob, stored: NewFiles) {
   const tables = Object.fromEntries(
     backupTables.map((name): [string, AnyRecord[]] => [name, []]),
   ) as Contents['tables'];
   const files = new Set<string>();
   const found: Record<string, number> = {};
-  let newBytes = 0;
   const header = await readBackup(file, async (line) => {
     const name = line.t === 'blob' ? 'blobs' : String(line.t);
     found[name] = (found[name] ?? 0) + 1;
-    if (line.t === 'blob') {
-      const { id, b64 } = storedFile(line);
-      await decodeStored(b64, () => {});
-      if (isOtherDevicesCover(id)) return;
-      files.add(id);
-      if (!present.has(id)) newBytes += b64.size;
+    const record = withId(line.r);
+    if (name === 'blobs') {
+      if (isOtherDevicesCover(record.id)) return;
+      await stored.add(record, line.b64);
+      files.add(record.id);
     } else if (isBackupTable(name)) {
-      const record = portable(name, withId(line.r), { keys: true });
-      if (record) tables[name].push(record);
+      const taken = portable(name, record, { keys: true });
+      if (taken) tables[name].push(taken);
     }
   });
   for (const [name, count] of Object.entries(header.counts ?? {}))
     if (count !== (found[name] ?? 0)) throw new Error(backupTexts.damaged);
-  await checkSpace(newBytes);
-  return { header, tables, files };
+  return { header, contents: { tables, files } };
 }
 
 const isBackupTable = (name: string): name is BackupTable =>
@@ -89,28 +86,45 @@ function withId(record: BackupLine['r']): AnyRecord {
   return record as AnyRecord;
 }
 
-function storedFile({ r, b64 }: BackupLine) {
-  const { id, mime } = withId(r);
-  if (!b64) throw new Error(backupTexts.damaged);
-  return { id, b64, mime: typeof mime === 'string' ? mime : '' };
-}
-
-async function checkSpace(bytes: number): Promise<void> {
+async function freeBytes(): Promise<number> {
   const { quota, usage = 0 } = (await storageEstimate()) ?? {};
-  if (quota !== undefined && bytes > quota - usage) throw new Error(backupTexts.noSpace);
+  return quota === undefined ? Number.POSITIVE_INFINITY : quota - usage;
 }
 
-/** Songs and covers go in first, one at a time; nothing shows them yet. */
-async function storeFiles(file: Blob): Promise<void> {
-  await readBackup(file, async (line) => {
-    if (line.t !== 'blob') return;
-    const { id, b64, mime } = storedFile(line);
-    if (isOtherDevicesCover(id)) return;
+/** Songs and covers go in one at a time, while the file is read; nothing shows them yet. */
+class NewFiles {
+  readonly #ids: string[] = [];
+  #free: number;
+
+  constructor(free: number) {
+    this.#free = free;
+  }
+
+  async add({ id, mime }: AnyRecord, b64: Blob | undefined): Promise<void> {
+    if (!b64) throw new Error(backupTexts.damaged);
+    const present = await getBlob(id);
     const pieces: Blob[] = [];
     await decodeStored(b64, (bytes) => pieces.push(new Blob([bytes])));
-    await saveBlob(new Blob(pieces, { type: mime }), id);
-  });
+    const blob = new Blob(pieces, { type: typeof mime === 'string' ? mime : '' });
+    // What is here stays, unless the browser has lost it.
+    if (present && (await isReadable(present.blob))) return;
+    this.#free -= blob.size;
+    if (this.#free < 0) throw new Error(backupTexts.noSpace);
+    if (!present) this.#ids.push(id);
+    await saveBlob(blob, id);
+  }
+
+  remove = () => db.blobs.bulkDelete(this.#ids);
 }
+
+const isReadable = (blob: Blob): Promise<boolean> =>
+  blob
+    .slice(0, 1)
+    .arrayBuffer()
+    .then(
+      () => true,
+      () => false,
+    );
 
 async function exchange({ tables, files }: Contents): Promise<void> {
   const { serverUrl } = await getSettings();

@@ -19,7 +19,7 @@ export const backupTexts = {
 
 const readBytes = 4 * 1024 * 1024;
 /** A multiple of 4: base64 can be cut there. */
-const base64Slice = 1024 * 1024;
+const base64Slice = 2 * 1024 * 1024;
 
 /** Hands on every record in order. A song is never in memory as a whole. */
 export async function readBackup(
@@ -27,8 +27,8 @@ export async function readBackup(
   onLine: (line: BackupLine) => unknown,
 ): Promise<BackupHeader> {
   let header: BackupHeader | undefined;
-  for await (const { text, range } of linesOf(file)) {
-    const line = text === undefined ? await parseLongLine(range) : parseLine(text);
+  for await (const text of linesOf(file)) {
+    const line = typeof text === 'string' ? parseLine(text) : await parseLongLine(text);
     if (line === undefined) continue;
     if (header) {
       await onLine(line as BackupLine);
@@ -51,13 +51,8 @@ function checkHeader(header: BackupHeader): BackupHeader {
   return header;
 }
 
-interface FileLine {
-  range: Blob;
-  /** Missing for a line that is better not read at once. */
-  text?: string;
-}
-
-async function* linesOf(file: Blob): AsyncGenerator<FileLine> {
+/** A line too long to be read at once comes as its part of the file. */
+async function* linesOf(file: Blob): AsyncGenerator<string | Blob> {
   let start = 0;
   for (let at = 0; at < file.size; at += readBytes) {
     const bytes = new Uint8Array(await file.slice(at, at + readBytes).arrayBuffer());
@@ -65,11 +60,10 @@ async function* linesOf(file: Blob): AsyncGenerator<FileLine> {
     let end = bytes.indexOf(10);
     while (end >= 0 || (isLast && start < file.size)) {
       const stop = end >= 0 ? at + end : file.size;
-      const range = file.slice(start, stop);
       // A line that began in an earlier piece is read anew, in the way that suits its length.
-      if (start >= at) yield { range, text: decodeUtf8(bytes.subarray(start - at, stop - at)) };
-      else if (range.size < readBytes) yield { range, text: await range.text() };
-      else yield { range };
+      if (start >= at) yield decodeUtf8(bytes.subarray(start - at, stop - at));
+      else if (stop - start < readBytes) yield await file.slice(start, stop).text();
+      else yield file.slice(start, stop);
       start = stop + 1;
       end = end >= 0 ? bytes.indexOf(10, end + 1) : -1;
     }
@@ -117,7 +111,7 @@ async function parseLongLine(range: Blob): Promise<BackupLine | undefined> {
   return { ...withBytes(parseJson(`${head.slice(0, from)}}`)), b64 };
 }
 
-/** The bytes of a song or cover; a callback that keeps none of them only checks that they are whole. */
+/** The bytes of a song or cover, piece by piece. */
 export async function decodeStored(b64: Blob, onBytes: (bytes: BlobPart) => void): Promise<void> {
   for (let at = 0; at < b64.size; at += base64Slice) {
     const text = await b64.slice(at, at + base64Slice).text();
