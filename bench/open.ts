@@ -1,5 +1,6 @@
 import { type Browser, type BrowserContext, chromium, type Page } from 'playwright-core';
 import { findChromium } from '../scripts/chromium';
+import { installMicrophone, type MicrophoneAnswer } from './page/microphone';
 import { installRecorder } from './page/recorder';
 import { type BenchVoice, installSpeech, type SpokenLine } from './page/speech';
 import { type Records, writeRecords } from './records';
@@ -20,6 +21,8 @@ export interface OpenOptions {
   records?: Records;
   /** The device's voices; none leaves the browser as it is. */
   voices?: BenchVoice[] | 'none';
+  /** How the browser answers when the app asks for the microphone. */
+  microphone?: MicrophoneAnswer;
   /** Runs before the page's first script: stand-ins, init scripts, routes. */
   before?: (page: Page, context: BrowserContext) => Promise<unknown>;
 }
@@ -88,6 +91,7 @@ export async function openApp(options: OpenOptions): Promise<OpenApp> {
   page.on('console', (message) => log.push(`${message.type()}: ${message.text()}`));
   await context.addInitScript(installRecorder);
   if (voices !== 'none') await context.addInitScript(installSpeech, { voices, msPerWord: 300 });
+  await context.addInitScript(installMicrophone, options.microphone ?? 'allow');
   await options.before?.(page, context);
 
   const records: Records = { ...options.records };

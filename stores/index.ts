@@ -4,6 +4,7 @@ export { account } from './account';
 export { clearAir, leaveAir } from './air';
 export * from './desktop';
 export * from './devices';
+export { useEars, useEarsChoice } from './ears';
 export * from './hosts';
 export * from './libraryDialogs';
 export {

@@ -114,7 +114,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'What hears you when you call the station',
     group: 'Radio',
     icon: 'mic',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/speech/speech'), 'Speech'),
   },
   {
     id: 'music-services',

@@ -1,7 +1,8 @@
-import { isNative, speechPlugin } from './shell';
+import { isDesktop, isNative, speechPlugin } from './shell';
 
+/** The desktop shell has the browser's recognizer as an object, with no service behind it. */
 const browserRecognizes = () =>
-  'SpeechRecognition' in globalThis || 'webkitSpeechRecognition' in globalThis;
+  !isDesktop && ('SpeechRecognition' in globalThis || 'webkitSpeechRecognition' in globalThis);
 
 async function phoneRecognizes(): Promise<boolean> {
   try {

@@ -49,6 +49,7 @@ export {
   providerFetch,
   providerGetJson,
   providerPostBlob,
+  providerPostForm,
   providerPostJson,
   streamFetch,
 } from './provider';

@@ -11,6 +11,7 @@ import {
 import { isTimeout } from './apiError';
 import { parseJson } from './json';
 import {
+  isWebPage,
   messageIn,
   oddAnswerText,
   ProviderError,
@@ -126,9 +127,13 @@ async function readJson<Answer>(
   if (!answer || typeof answer !== 'object') {
     throw new ProviderError(oddAnswerText(status, text), status);
   }
+  refuseError(answer, status, headers);
+  return answer;
+}
+
+function refuseError(answer: object, status: number, headers: Record<string, string>): void {
   const error = 'error' in answer && messageIn(answer.error);
   if (error) throw new ProviderError(withoutKey(error, headers), status);
-  return answer;
 }
 
 export async function providerPostJson<Answer = unknown>(
@@ -160,4 +165,20 @@ export async function providerPostBlob(
   const audio = await readBody(() => response.blob(), address, options);
   if (audio.size === 0) throw new ProviderError('The voice came back empty');
   return audio;
+}
+
+/** For speech servers, which answer a form with JSON or with plain words. */
+export async function providerPostForm(
+  address: string,
+  form: FormData,
+  headers: Record<string, string> = {},
+  options: ProviderOptions = {},
+): Promise<string> {
+  const response = await providerFetch(address, { method: 'POST', headers, body: form }, options);
+  const text = await readBody(() => response.text(), address, options);
+  if (isWebPage(text))
+    throw new ProviderError(oddAnswerText(response.status, text), response.status);
+  const answer = parseJson(text);
+  if (answer && typeof answer === 'object') refuseError(answer, response.status, headers);
+  return text;
 }

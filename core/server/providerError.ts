@@ -30,7 +30,7 @@ export class StallError extends ProviderError {
 
 const messageKeys = ['error', 'message', 'msg', 'detail', 'errors'];
 const markup = /<[a-z!/]/i;
-const isWebPage = (body: string) => /^\s*</.test(body);
+export const isWebPage = (body: string) => /^\s*</.test(body);
 
 /** What a provider says in its own words, wherever its answer keeps them; never markup or JSON. */
 export function messageIn(value: unknown): string | undefined {

@@ -1,6 +1,12 @@
 export { stationChime } from './chime';
 export type { Clip } from './clip';
 export { deviceSpeechAvailable, deviceVoices, stopDeviceSpeech } from './deviceSpeech';
+export { chooseEars, type EarsPick, hasPhoneRecognizer, sttEarsKey } from './ears/chooseEars';
+export { makeEars } from './ears/makeEars';
+export { RecordedEars } from './ears/recordedEars';
+export { findSttPreset, type SttPreset, sttPresets } from './ears/sttPresets';
+export { sttModel, transcribe } from './ears/transcribe';
+export { type Ears, type ListenRequest, MicBlocked, NoSpeech } from './ears/types';
 export { listVoices } from './listVoices';
 export { playVoiceClip, playVoicePreview, previewHostVoice, stopVoicePreview } from './playClip';
 export {

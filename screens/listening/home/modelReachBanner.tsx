@@ -2,10 +2,9 @@ import { useState } from 'react';
 import { Button, Notice, navigate } from '@/components';
 import { useModelState } from '@/core/brains';
 import type { Host } from '@/core/db';
-import { providersStore, settingsStore, useMyDeviceId } from '@/stores';
+import { providersStore, settingsStore, useEars, useMyDeviceId } from '@/stores';
 import { outOfReachText } from '../../settings/placement/reachTexts';
 import { firstOutOfReach } from './modelReach';
-import { useEars } from './slots';
 
 const pages = { brain: '/settings/brains', voice: '/settings/voices', stt: '/settings/speech' };
 
