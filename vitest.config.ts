@@ -26,6 +26,8 @@ export default defineConfig({
           // What is heard is measured to the tenth of a second, which a busy computer can spoil.
           retry: 1,
           hookTimeout: 60_000,
+          // Of the tests that listen side by side.
+          maxConcurrency: 3,
         },
       },
     ],

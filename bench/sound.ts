@@ -39,6 +39,16 @@ export function toneCurve(sound: Sound, hz: number, step = 0.05): number[] {
   return Array.from({ length: steps }, (_, i) => tone(sound, hz, i * step, (i + 1) * step));
 }
 
+/**
+ * How loud one tone usually is between two moments. Measured in pieces: where a busy computer drops
+ * a moment of sound, only one of them is spoiled.
+ */
+export function usualTone(sound: Sound, hz: number, from: number, to: number): number {
+  const step = 0.1;
+  const heights = toneCurve(sound, hz, step).slice(Math.ceil(from / step), Math.floor(to / step));
+  return heights.sort((a, b) => a - b)[Math.floor(heights.length / 2)] ?? 0;
+}
+
 /** Stretches quieter than `floor` that last at least `seconds`. */
 export function silences(
   sound: Sound,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { startOutside } from '../bench/outside';
-import { tone, toneCurve } from '../bench/sound';
+import { toneCurve, usualTone } from '../bench/sound';
 import { goOnAir, openRadio, seedStation, storedBreaks } from './radio';
 
 const hour = 3_600_000;
@@ -46,7 +46,8 @@ test('a meeting that is cancelled while a song plays is told over it, once', asy
   const sound = await heard(since);
   const voice = toneCurve(sound, 220 * 1.05).map((height) => height > 0.1);
   const [from, to] = [voice.indexOf(true) * 0.05, voice.lastIndexOf(true) * 0.05];
-  const quieter = 20 * Math.log10(tone(sound, 440, from + 0.5, to) / tone(sound, 440, 3, 5));
+  const quieter =
+    20 * Math.log10(usualTone(sound, 440, from + 0.5, to) / usualTone(sound, 440, 3, 5));
   expect(quieter).toBeCloseTo(-14.9, 0);
   await web.stop();
 });

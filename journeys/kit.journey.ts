@@ -45,7 +45,7 @@ test('sheets close one at a time, keep the focus inside and give it back', async
   await page.keyboard.press('Escape');
   await inner.waitFor({ state: 'detached' });
   expect(await outer.isVisible()).toBe(true);
-  expect(await focused(page)).toBe('Delete host');
+  await expect.poll(() => focused(page)).toBe('Delete host');
 
   await page.keyboard.press('Enter');
   await expect.poll(() => focused(page)).toBe('Delete');
@@ -53,11 +53,12 @@ test('sheets close one at a time, keep the focus inside and give it back', async
   await page.keyboard.press('Escape');
   await page.waitForTimeout(400);
   expect(await inner.isVisible()).toBe(true);
+  await page.evaluate(() => (window as unknown as { forgotten(): void }).forgotten());
   await inner.waitFor({ state: 'detached' });
 
   await page.keyboard.press('Escape');
   await outer.waitFor({ state: 'detached' });
-  expect(await focused(page)).toBe('Edit host');
+  await expect.poll(() => focused(page)).toBe('Edit host');
 });
 
 test('a finger scrolls over a slider and drags along it', async () => {

@@ -13,7 +13,7 @@ import {
   useAsync,
 } from '@/components';
 
-/** What the journey did, for it to read. */
+/** What the journey did, for it to read. It also says when the host is forgotten. */
 const log: string[] = [];
 Object.assign(window, { log });
 
@@ -54,7 +54,7 @@ function Page() {
   const [level, setLevel] = useState(0.5);
 
   const forget = async () => {
-    await new Promise((resolve) => setTimeout(resolve, 600));
+    await new Promise((resolve) => Object.assign(window, { forgotten: resolve }));
     setAsking(false);
   };
   return (
