@@ -1,7 +1,6 @@
-import { expect, test } from 'vitest';
 import type { BreakRecord, Host, VoiceProvider } from '@/core/db';
 import { seedStation } from '@/core/db/seeds';
-import { modelServer, openApp } from './open';
+import { listening, modelServer, openApp } from './open';
 
 const maya = 'seed-host-maya';
 const night = { ...seedStation, id: 'night', name: 'Night Ferry', frequency: '101.4' };
@@ -14,7 +13,7 @@ const aired = (id: string, minutesAgo: number, more: Partial<BreakRecord>) => ({
   ...more,
 });
 
-test('a break is heard again, alone, in the voices of its hosts', async () => {
+listening('a break is heard again, alone, in the voices of its hosts', async ({ expect }) => {
   const server = await modelServer();
   const voice: Partial<VoiceProvider> = {
     id: 'voice',
@@ -54,7 +53,7 @@ test('a break is heard again, alone, in the voices of its hosts', async () => {
   expect(server.spoken.slice(3).map(({ text }) => text)).toEqual(['First', 'Line of b']);
 });
 
-test('one station’s history is shown and cleared alone', async () => {
+listening('one station’s history is shown and cleared alone', async ({ expect }) => {
   const { page } = await openApp({
     path: '/#/on-air?station=deleted',
     records: {

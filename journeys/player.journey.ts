@@ -6,7 +6,7 @@ import { inPhone } from '../bench/shells';
 import { wav } from '../bench/songs';
 import type { Track } from '../core/db';
 import type { PlayerEngine } from '../core/player';
-import { openApp } from './open';
+import { listening, openApp } from './open';
 import { goOnAir, openRadio, radioLoaded, seedStation } from './radio';
 
 type App = Window & { __tembrel: { player: PlayerEngine }; drawn: Set<string> };
@@ -94,60 +94,67 @@ test.each([
   },
 );
 
-test('a long queue shows its start, and each of its songs goes by itself', async () => {
-  const { page } = await openApp({ path: '/#/now-playing' });
-  await play(page, ['Amber', 'Birch', 'Birch', ...Array<string>(997).fill('Cedar')]);
-  const list = page.getByRole('list', { name: 'Up next' });
-  const rows = list.getByRole('listitem');
-  const titles = async () => (await rows.allInnerTexts()).slice(0, 3).map((t) => t.split('\n')[0]);
-  await page.getByText('and 799 more').waitFor();
-  expect(await rows.count()).toBe(200);
+listening(
+  'a long queue shows its start, and each of its songs goes by itself',
+  async ({ expect }) => {
+    const { page } = await openApp({ path: '/#/now-playing' });
+    await play(page, ['Amber', 'Birch', 'Birch', ...Array<string>(997).fill('Cedar')]);
+    const list = page.getByRole('list', { name: 'Up next' });
+    const rows = list.getByRole('listitem');
+    const titles = async () =>
+      (await rows.allInnerTexts()).slice(0, 3).map((t) => t.split('\n')[0]);
+    await page.getByText('and 799 more').waitFor();
+    expect(await rows.count()).toBe(200);
 
-  await rows.first().hover();
-  await list.getByRole('button', { name: 'Remove Birch from the queue' }).first().click();
-  await page.getByText('and 798 more').waitFor();
-  expect(await titles()).toEqual(['Birch', 'Cedar', 'Cedar']);
+    await rows.first().hover();
+    await list.getByRole('button', { name: 'Remove Birch from the queue' }).first().click();
+    await page.getByText('and 798 more').waitFor();
+    expect(await titles()).toEqual(['Birch', 'Cedar', 'Cedar']);
 
-  await rows.first().getByRole('button', { name: /^Drag/ }).press('Alt+ArrowDown');
-  await expect.poll(titles).toEqual(['Cedar', 'Birch', 'Cedar']);
-  await list.getByRole('button', { name: 'Play Birch now' }).click();
-  await expect.poll(async () => (await state(page)).index).toBe(2);
-  await page.getByRole('button', { name: 'Clear' }).click();
-  await page.getByText('Nothing up next.').waitFor();
-});
+    await rows.first().getByRole('button', { name: /^Drag/ }).press('Alt+ArrowDown');
+    await expect.poll(titles).toEqual(['Cedar', 'Birch', 'Cedar']);
+    await list.getByRole('button', { name: 'Play Birch now' }).click();
+    await expect.poll(async () => (await state(page)).index).toBe(2);
+    await page.getByRole('button', { name: 'Clear' }).click();
+    await page.getByText('Nothing up next.').waitFor();
+  },
+);
 
-test('the keys work everywhere but where someone types, and Close leaves Now Playing', async () => {
-  const { page } = await openApp({ path: '/#/hosts' });
-  await play(page, ['Amber', 'Birch']);
-  const { keyboard } = page;
-  await keyboard.press('Space');
-  await expect.poll(async () => (await state(page)).status).toBe('paused');
-  await page.getByRole('slider', { name: 'Seek' }).click();
-  await keyboard.press('Space');
-  await expect.poll(async () => (await state(page)).status).toBe('playing');
-  await keyboard.press('Shift+ArrowRight');
-  await expect.poll(async () => (await state(page)).title).toBe('Birch');
-  await keyboard.press('m');
-  await page.getByRole('button', { name: 'Unmute (M)' }).waitFor();
+listening(
+  'the keys work everywhere but where someone types, and Close leaves Now Playing',
+  async ({ expect }) => {
+    const { page } = await openApp({ path: '/#/hosts' });
+    await play(page, ['Amber', 'Birch']);
+    const { keyboard } = page;
+    await keyboard.press('Space');
+    await expect.poll(async () => (await state(page)).status).toBe('paused');
+    await page.getByRole('slider', { name: 'Seek' }).click();
+    await keyboard.press('Space');
+    await expect.poll(async () => (await state(page)).status).toBe('playing');
+    await keyboard.press('Shift+ArrowRight');
+    await expect.poll(async () => (await state(page)).title).toBe('Birch');
+    await keyboard.press('m');
+    await page.getByRole('button', { name: 'Unmute (M)' }).waitFor();
 
-  await keyboard.press('q');
-  const sheet = page.getByRole('dialog', { name: 'Now Playing' });
-  await sheet.waitFor();
-  await keyboard.press('q');
-  await keyboard.press('M');
-  expect((await state(page)).muted).toBe(false);
-  await sheet.getByRole('button', { name: 'Close' }).click();
-  await sheet.waitFor({ state: 'detached' });
-  expect(await page.evaluate(() => location.hash)).toBe('#/hosts');
+    await keyboard.press('q');
+    const sheet = page.getByRole('dialog', { name: 'Now Playing' });
+    await sheet.waitFor();
+    await keyboard.press('q');
+    await keyboard.press('M');
+    expect((await state(page)).muted).toBe(false);
+    await sheet.getByRole('button', { name: 'Close' }).click();
+    await sheet.waitFor({ state: 'detached' });
+    expect(await page.evaluate(() => location.hash)).toBe('#/hosts');
 
-  await page.goto(`${new URL(page.url()).origin}/#/hosts/new`);
-  await page.getByLabel('Name').fill('');
-  await page.getByLabel('Name').pressSequentially('Km m');
-  expect(await page.getByLabel('Name').inputValue()).toBe('Km m');
-  expect((await state(page)).muted).toBe(false);
-});
+    await page.goto(`${new URL(page.url()).origin}/#/hosts/new`);
+    await page.getByLabel('Name').fill('');
+    await page.getByLabel('Name').pressSequentially('Km m');
+    expect(await page.getByLabel('Name').inputValue()).toBe('Km m');
+    expect((await state(page)).muted).toBe(false);
+  },
+);
 
-test('a drag that outlives its song leaves the next one alone', async () => {
+listening('a drag that outlives its song leaves the next one alone', async ({ expect }) => {
   const { page } = await openApp();
   await play(page, ['Amber', 'Birch']);
   const box = await page.getByRole('slider', { name: 'Seek' }).boundingBox();
@@ -168,76 +175,85 @@ test('a drag that outlives its song leaves the next one alone', async () => {
   await expect.poll(async () => (await state(page)).positionMs).toBeGreaterThan(25_000);
 });
 
-test('the bar puts a station on air, shows the line being spoken, and skips the break', async () => {
-  const { page, spoken } = await openRadio(
-    { Amber: { hz: 440, seconds: 8 }, Birch: { hz: 550, seconds: 60 } },
-    { records: { stations: [{ id: seedStation, shuffle: false, talkEvery: 1 }] } },
-  );
-  const bar = page.getByRole('contentinfo', { name: 'Player' });
-  await bar.getByRole('button', { name: 'Go on air' }).click();
-  await bar.getByText('On the mic after this song').waitFor();
-  const skip = bar.getByRole('button', { name: 'Skip the break (Shift+Right)' });
-  await skip.waitFor({ timeout: 30_000 });
-  await expect
-    .poll(async () => {
-      const said = (await spoken()).at(-1)?.text;
-      return said !== undefined && (await bar.getByText(said, { exact: true }).count());
-    })
-    .toBe(1);
-  await skip.click();
-  await bar.getByRole('link', { name: 'Birch' }).waitFor();
-  await bar.getByRole('button', { name: 'Next (Shift+Right)' }).waitFor();
-});
+listening(
+  'the bar puts a station on air, shows the line being spoken, and skips the break',
+  async ({ expect }) => {
+    const { page, spoken } = await openRadio(
+      { Amber: { hz: 440, seconds: 8 }, Birch: { hz: 550, seconds: 60 } },
+      { records: { stations: [{ id: seedStation, shuffle: false, talkEvery: 1 }] } },
+    );
+    const bar = page.getByRole('contentinfo', { name: 'Player' });
+    await bar.getByRole('button', { name: 'Go on air' }).click();
+    await bar.getByText('On the mic after this song').waitFor();
+    const skip = bar.getByRole('button', { name: 'Skip the break (Shift+Right)' });
+    await skip.waitFor({ timeout: 30_000 });
+    await expect
+      .poll(async () => {
+        const said = (await spoken()).at(-1)?.text;
+        return said !== undefined && (await bar.getByText(said, { exact: true }).count());
+      })
+      .toBe(1);
+    await skip.click();
+    await bar.getByRole('link', { name: 'Birch' }).waitFor();
+    await bar.getByRole('button', { name: 'Next (Shift+Right)' }).waitFor();
+  },
+);
 
-test('a station is narrowed to an artist by keyboard, and widened again', async () => {
-  const { page } = await openRadio({
-    Amber: { hz: 440, seconds: 60, artist: 'Vale' },
-    Birch: { hz: 550, seconds: 60, artist: 'Moss' },
-  });
-  await goOnAir(page);
-  await page.keyboard.press('q');
-  const field = page.getByRole('combobox', { name: 'Play only an artist or album' });
-  await field.fill('mo');
-  await page.getByRole('option', { name: 'Moss, artist, 1 song' }).waitFor();
-  await field.press('Escape');
-  await page.getByRole('listbox').waitFor({ state: 'hidden' });
-  expect(await page.getByRole('dialog').count()).toBe(1);
-  await field.press('ArrowDown');
-  await field.press('Enter');
-  await page.getByRole('list', { name: 'Playing only Moss' }).waitFor();
-  await field.click();
-  await page.getByRole('option', { name: /Vale/ }).waitFor();
-  expect(await page.getByRole('option', { name: /Moss/ }).count()).toBe(0);
-  await field.press('Escape');
-  await page.getByRole('button', { name: 'Play everything', exact: true }).click();
-  await page.getByRole('list', { name: 'Playing only Moss' }).waitFor({ state: 'detached' });
-});
+listening(
+  'a station is narrowed to an artist by keyboard, and widened again',
+  async ({ expect }) => {
+    const { page } = await openRadio({
+      Amber: { hz: 440, seconds: 60, artist: 'Vale' },
+      Birch: { hz: 550, seconds: 60, artist: 'Moss' },
+    });
+    await goOnAir(page);
+    await page.keyboard.press('q');
+    const field = page.getByRole('combobox', { name: 'Play only an artist or album' });
+    await field.fill('mo');
+    await page.getByRole('option', { name: 'Moss, artist, 1 song' }).waitFor();
+    await field.press('Escape');
+    await page.getByRole('listbox').waitFor({ state: 'hidden' });
+    expect(await page.getByRole('dialog').count()).toBe(1);
+    await field.press('ArrowDown');
+    await field.press('Enter');
+    await page.getByRole('list', { name: 'Playing only Moss' }).waitFor();
+    await field.click();
+    await page.getByRole('option', { name: /Vale/ }).waitFor();
+    expect(await page.getByRole('option', { name: /Moss/ }).count()).toBe(0);
+    await field.press('Escape');
+    await page.getByRole('button', { name: 'Play everything', exact: true }).click();
+    await page.getByRole('list', { name: 'Playing only Moss' }).waitFor({ state: 'detached' });
+  },
+);
 
-test('what a station is narrowed to leads to Up next, also from the tab beside it, and is in no one’s way', async () => {
-  const songs = { Amber: { hz: 440, seconds: 60, artist: 'Vale' } };
-  const { page } = await openRadio(songs, { view: 'narrow' });
-  await goOnAir(page);
-  await page.getByRole('button', { name: 'Open Now Playing' }).click();
-  await page.getByRole('tab', { name: 'Up next' }).click();
-  const field = page.getByRole('combobox', { name: 'Play only an artist or album' });
-  await field.fill('va');
-  await field.press('Enter');
-  for (const _ of ['the address changes', 'it stays']) {
-    await page.getByRole('tab', { name: 'Now playing' }).click();
-    await page
-      .getByRole('dialog')
-      .getByRole('button', { name: /Open Up next/ })
-      .click();
-    await page.getByRole('list', { name: 'Playing only Vale' }).waitFor();
-  }
-  // What stands above the player leaves an editor's button free.
-  await page.evaluate(() => {
-    location.hash = '#/stations/new';
-  });
-  await page.getByRole('button', { name: 'Create station' }).click({ trial: true });
-});
+listening(
+  'what a station is narrowed to leads to Up next, also from the tab beside it, and is in no one’s way',
+  async () => {
+    const songs = { Amber: { hz: 440, seconds: 60, artist: 'Vale' } };
+    const { page } = await openRadio(songs, { view: 'narrow' });
+    await goOnAir(page);
+    await page.getByRole('button', { name: 'Open Now Playing' }).click();
+    await page.getByRole('tab', { name: 'Up next' }).click();
+    const field = page.getByRole('combobox', { name: 'Play only an artist or album' });
+    await field.fill('va');
+    await field.press('Enter');
+    for (const _ of ['the address changes', 'it stays']) {
+      await page.getByRole('tab', { name: 'Now playing' }).click();
+      await page
+        .getByRole('dialog')
+        .getByRole('button', { name: /Open Up next/ })
+        .click();
+      await page.getByRole('list', { name: 'Playing only Vale' }).waitFor();
+    }
+    // What stands above the player leaves an editor's button free.
+    await page.evaluate(() => {
+      location.hash = '#/stations/new';
+    });
+    await page.getByRole('button', { name: 'Create station' }).click({ trial: true });
+  },
+);
 
-test('the crossfade stands on its page as it was left', async () => {
+listening('the crossfade stands on its page as it was left', async () => {
   const { page } = await openApp({ path: '/#/settings/playback' });
   await page.getByRole('switch', { name: 'Crossfade songs' }).click();
   await page.getByRole('slider', { name: 'Fade length' }).press('ArrowRight');
@@ -247,36 +263,45 @@ test('the crossfade stands on its page as it was left', async () => {
   }
 });
 
-test('another music app’s song is shown and steered while its station is on air', async () => {
-  const song = { key: 'k', packageName: 'app.tunes', appName: 'Tunes', title: 'Drift' };
-  const playing = { ...song, artist: 'Vale', durationMs: 200_000, positionMs: 5000, playing: true };
-  const { page } = await openApp({
-    view: 'narrow',
-    path: '/#/hosts',
-    records: { stations: [{ id: seedStation, sources: [{ kind: 'anyapp' }] }] },
-    before: (_, context) =>
-      inPhone(context, { answers: { 'TembrelAudio.anyAppNowPlaying': playing } }),
-  });
-  await radioLoaded(page);
-  await page.getByRole('button', { name: 'Go on air' }).click();
-  await page.getByText('Vale · Tunes').waitFor();
-  await page.getByRole('button', { name: 'Pause' }).click();
-  await page.getByRole('button', { name: 'Play', exact: true }).waitFor();
-  const asked = () =>
-    page.evaluate(() =>
-      benchPhone.calls
-        .filter(({ method }) => method === 'anyAppControl')
-        .map(({ options }) => (options as { action: string }).action),
-    );
-  expect(await asked()).toEqual(['pause']);
+listening(
+  'another music app’s song is shown and steered while its station is on air',
+  async ({ expect }) => {
+    const song = { key: 'k', packageName: 'app.tunes', appName: 'Tunes', title: 'Drift' };
+    const playing = {
+      ...song,
+      artist: 'Vale',
+      durationMs: 200_000,
+      positionMs: 5000,
+      playing: true,
+    };
+    const { page } = await openApp({
+      view: 'narrow',
+      path: '/#/hosts',
+      records: { stations: [{ id: seedStation, sources: [{ kind: 'anyapp' }] }] },
+      before: (_, context) =>
+        inPhone(context, { answers: { 'TembrelAudio.anyAppNowPlaying': playing } }),
+    });
+    await radioLoaded(page);
+    await page.getByRole('button', { name: 'Go on air' }).click();
+    await page.getByText('Vale · Tunes').waitFor();
+    await page.getByRole('button', { name: 'Pause' }).click();
+    await page.getByRole('button', { name: 'Play', exact: true }).waitFor();
+    const asked = () =>
+      page.evaluate(() =>
+        benchPhone.calls
+          .filter(({ method }) => method === 'anyAppControl')
+          .map(({ options }) => (options as { action: string }).action),
+      );
+    expect(await asked()).toEqual(['pause']);
 
-  await page.evaluate((track) => benchPhone.emit('TembrelAudio', 'anyAppTrack', track), {
-    ...playing,
-    key: 'l',
-    title: 'Afterglow',
-  });
-  await page.getByText('Afterglow').waitFor();
-  await page.evaluate(() => benchPhone.answer('TembrelAudio', 'anyAppControl', { ok: false }));
-  await page.getByRole('button', { name: 'Next' }).click();
-  await page.getByText('The music app did not respond').waitFor();
-});
+    await page.evaluate((track) => benchPhone.emit('TembrelAudio', 'anyAppTrack', track), {
+      ...playing,
+      key: 'l',
+      title: 'Afterglow',
+    });
+    await page.getByText('Afterglow').waitFor();
+    await page.evaluate(() => benchPhone.answer('TembrelAudio', 'anyAppControl', { ok: false }));
+    await page.getByRole('button', { name: 'Next' }).click();
+    await page.getByText('The music app did not respond').waitFor();
+  },
+);
