@@ -3,7 +3,11 @@ import { isOnlineEdition, serverClient } from '@/core/server';
 import { OutsideLink } from './outsideLink';
 import './legal.css';
 
-const website = (import.meta.env.VITE_WEBSITE || 'https://tembrel.example').replace(/\/+$/, '');
+/** The product's site. */
+export const website = (import.meta.env.VITE_WEBSITE || 'https://tembrel.example').replace(
+  /\/+$/,
+  '',
+);
 
 export const legalUrls = {
   terms: `${website}/terms`,

@@ -10,7 +10,8 @@ export { MiniDock } from '@/screens/listening/player/miniDock';
 /** Under the main region on wide screens; a `qn-playerbar`. */
 export { PlayerBar } from '@/screens/listening/player/playerBar';
 export const CallAndChatOverlays = Nothing;
-export const UpdateNotices = Nothing;
+/** Tells of new versions of the app. */
+export { UpdateNotices } from './updateNotices';
 export const DevicePrompts = Nothing;
 
 const { screen: Question } = lazyScreen(() => import('./joinQuestion'), 'JoinQuestion');

@@ -1,5 +1,6 @@
 import { AccountAvatar, Button, Icon, LegalLinks, Link, navigate } from '@/components';
-import { appVersion } from '@/core/platform';
+import { appVersion, shellPlatform } from '@/core/platform';
+import { UpdateCheckButton } from '@/screens/settings/updates/updateCheckButton';
 import { profileStore, sessionStore } from '@/stores';
 import { type SettingsPage, settingsGroups, settingsPages } from './pages';
 import './nav.css';
@@ -23,6 +24,7 @@ export function SettingsNav({ current }: { current?: string }) {
       <footer>
         <LegalLinks />
         <p>Tembrel {appVersion}</p>
+        {shellPlatform === 'android' && <UpdateCheckButton />}
       </footer>
     </nav>
   );

@@ -29,7 +29,7 @@ const phonePage: SettingsPage = {
   description: 'Background play, permissions, any music app',
   group: 'App',
   icon: 'smartphone',
-  ...soon,
+  ...lazyScreen(() => import('@/screens/settings/device/device'), 'Device'),
 };
 
 const desktopPage: SettingsPage = {
@@ -38,7 +38,7 @@ const desktopPage: SettingsPage = {
   description: `ChatGPT plan, updates and Tembrel for ${desktopPlatformName()}`,
   group: 'App',
   icon: 'monitor',
-  ...soon,
+  ...lazyScreen(() => import('@/screens/settings/desktop/desktop'), 'Desktop'),
 };
 
 /** In the order of the navigation; wide screens open with the first one. */

@@ -84,6 +84,11 @@ export { type EntryMatch, matchPlaylistEntries } from './playlists/match';
 export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
 export * from './playlists/playlists';
 export { musicPorts } from './ports';
+export {
+  createStationFromService,
+  findStationForSource,
+  type ServiceStationOptions,
+} from './serviceStation';
 export { addStream, addStreams } from './streams/add';
 export { normalizeStreamUrl } from './streams/address';
 export { fetchPlaylistLink, firstStreamLocation, resolveStreamLink } from './streams/links';
