@@ -302,6 +302,8 @@ export interface MemoryCard extends Stamped {
   learnedAt: Time;
   expiresAt?: Time;
   pinned?: boolean;
+  /** The listener asked to remember it. */
+  asked?: boolean;
   sensitive?: boolean;
   pattern?: string;
   evidence?: { count: number; days: number };

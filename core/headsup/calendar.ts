@@ -2,7 +2,7 @@ import { type ConnectionSettings, db, deleteKv } from '@/core/db';
 import { type CalendarEvent, googleApi } from '@/core/server';
 import { hourMs, minuteMs } from '@/core/text';
 import { cachedFetch, forgetStatus } from './cachedFetch';
-import { parseIcs } from './ics/parseIcs';
+import { readIcs } from './ics/readIcs';
 import { fetchFeedText, fromServer } from './readSource';
 
 const googleMaxAgeMs = 10 * minuteMs;
@@ -16,12 +16,13 @@ export const googleCalendarKey = 'calendar:google';
 export const calendarLinkKey = (link: string): string => `calendar:ics:${link}`;
 
 /**
- * The text of a calendar link. A sign-in page in its place must fail: it would read as a calendar
- * without events, and the hosts would tell that the whole day is cancelled.
+ * The text of a calendar link. A sign-in page in its place must fail, and so must half a calendar:
+ * they would read as one without events, and the hosts would tell that the whole day is cancelled.
  */
 export async function readCalendarLink(link: string): Promise<string> {
   const text = await fetchFeedText(link);
   if (!text.includes('BEGIN:VCALENDAR')) throw new Error('That link does not give a calendar');
+  if (!text.includes('END:VCALENDAR')) throw new Error('The calendar did not arrive whole');
   return text;
 }
 
@@ -40,7 +41,7 @@ export async function forgetRemovedLinks(calendar: ConnectionSettings['calendar'
 
 /** The events of a calendar link from an hour back on. */
 export const parseUpcoming = (text: string, now: number): Promise<CalendarEvent[]> =>
-  parseIcs(text, now - hourMs, now + calendarAheadMs);
+  readIcs(text, now - hourMs, now + calendarAheadMs);
 
 /** What is to come at a moment, which may lie ahead: breaks are written before they air. */
 export async function fetchCalendar(

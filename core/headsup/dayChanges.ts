@@ -19,7 +19,7 @@ import {
 import { applyEventChanges, icsChanges } from './eventChanges';
 import { calendarChanges } from './eventHeadsUps';
 import { mailForHosts } from './forHosts';
-import { parseIcs } from './ics/parseIcs';
+import { readIcs } from './ics/readIcs';
 import { recentValue, updateCachedKv } from './keptSources';
 import { gmailKey, imapKey, storedMailItem } from './mail';
 import type { HeadsUp } from './store';
@@ -42,7 +42,7 @@ interface Reading {
 }
 
 async function readingOf(text: string, readAt: number, now: number): Promise<Reading> {
-  const events = await parseIcs(text, now - hourMs, now + movedAheadMs);
+  const events = await readIcs(text, now - hourMs, now + movedAheadMs);
   return { events, until: readAt + calendarAheadMs };
 }
 

@@ -28,11 +28,15 @@ const codePointEnd = 0x110000;
 
 /** Decodes the numbered entities, and the named ones of the given table. */
 export function decodeWith(names: ReadonlyMap<string, string>, text: string): string {
-  return text.replace(/&(?:#(\d+)|#x([\da-f]+)|([a-z]+));/gi, (whole, decimal, hex, name) => {
-    if (name) return names.get(name.toLowerCase()) ?? whole;
-    const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
-    return code > 0 && code < codePointEnd ? String.fromCodePoint(code) : whole;
-  });
+  return text.replace(
+    /&(?:#(\d+)|#x([\da-f]+)|([a-z][a-z\d]*));/gi,
+    (whole, decimal, hex, name) => {
+      // "&Eacute;" is no "&eacute;", but "&AMP;" is "&amp;".
+      if (name) return names.get(name) ?? names.get(name.toLowerCase()) ?? whole;
+      const code = decimal ? Number(decimal) : Number.parseInt(hex, 16);
+      return code > 0 && code < codePointEnd ? String.fromCodePoint(code) : whole;
+    },
+  );
 }
 
 export const decodeEntities = (text: string): string => decodeWith(namedEntities, text);

@@ -146,6 +146,14 @@ describe('two readings of a calendar link', () => {
     expect(tell([today, next], [movedNow])).toEqual(cancelled);
   });
 
+  it('know an event again that got another id, and see what changed of it', () => {
+    const [before, renamed] = [link('a', at(15)), link('b', at(15))];
+    expect(tell([before], [renamed])).toEqual([]);
+    expect(tell([before], [link('b', at(15), { location: 'Blue' })])).toEqual([
+      '"Budget review" is now at Blue.',
+    ]);
+  });
+
   it('do not call an event new that the earlier one could not see', () => {
     expect(tell([], [link('a', at(15))], at(14))).toEqual([]);
     expect(tell([], [link('a', at(15))])).toHaveLength(1);

@@ -20,6 +20,8 @@ export const comparable = (text = '') => text.toLowerCase().replace(/\s+/g, ' ')
 /** Two readings mostly write a place alike, and a long calendar names thousands. */
 const samePlace = (a?: string, b?: string) => a === b || comparable(a) === comparable(b);
 
+const titleAndStart = ({ title, start }: CalendarEvent) => `${start} ${comparable(title)}`;
+
 /**
  * What changed between two readings of a calendar link. Both look weeks ahead, to tell where a
  * missing event went; events from after `until` are no news.
@@ -32,21 +34,29 @@ export function icsChanges(
 ): FoundChange[] {
   const old = new Map(before.map((event) => [event.id, event]));
   const ids = new Set(after.map(({ id }) => id));
+  // Some calendars give their events a new id each time they are read.
+  const renamed = new Map(
+    after.filter(({ id }) => !old.has(id)).map((event) => [titleAndStart(event), event]),
+  );
+  const twins = new Map<CalendarEvent, CalendarEvent>();
   const missing = new Map<string, CalendarEvent[]>();
   for (const event of before) {
     const { id, uid = id, start } = event;
     if (ids.has(id) || start < now - justStartedMs) continue;
-    missing.set(uid, [...(missing.get(uid) ?? []), event]);
+    const twin = renamed.get(titleAndStart(event));
+    if (twin) twins.set(twin, event);
+    else missing.set(uid, [...(missing.get(uid) ?? []), event]);
   }
 
   const changes = after.flatMap((event): FoundChange[] => {
-    const previous = old.get(event.id);
+    const twin = twins.get(event);
+    const previous = old.get(event.id) ?? twin;
     if (previous) {
       const isSame =
         previous.start === event.start &&
         samePlace(previous.location, event.location) &&
         !previous.video === !event.video;
-      return isSame ? [] : [event];
+      return isSame ? [] : [{ ...event, ...(twin && { previousId: twin.id }) }];
     }
     const isNews = event.start <= until;
     // A series goes on for ever: its next occurrence is not where the missing one went.

@@ -33,6 +33,13 @@ it('reads feeds of both kinds, broken ones too', () => {
 });
 
 it.each([
+  ['Caf&eacute; &Uuml;ber &lsquo;Noon&rsquo;', 'Café Über ‘Noon’'],
+  ['Caf&amp;eacute; doesn&amp;#8217;t open', 'Café doesn’t open'],
+])('the headline %s reads %s', (written, title) => {
+  expect(parseFeed(`<item><title>${written}</title></item>`)[0]?.title).toBe(title);
+});
+
+it.each([
   ['one &mdash; two', 'one ,  two'],
   ['&#x1F3B6;&#0;&#1114112;&nope;', '🎶&#0;&#1114112;&nope;'],
 ])('%s decodes to %s', (text, decoded) => {

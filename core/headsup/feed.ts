@@ -10,12 +10,30 @@ export interface Headline {
   at?: number;
 }
 
-const namedEntities = new Map(
-  Object.entries({ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ' }),
-);
+/** Of the letters from U+00A0 on, in their order. */
+const latinNames =
+  `nbsp iexcl cent pound curren yen brvbar sect uml copy ordf laquo not shy reg macr deg
+plusmn sup2 sup3 acute micro para middot cedil sup1 ordm raquo frac14 frac12 frac34 iquest Agrave Aacute
+Acirc Atilde Auml Aring AElig Ccedil Egrave Eacute Ecirc Euml Igrave Iacute Icirc Iuml ETH Ntilde Ograve
+Oacute Ocirc Otilde Ouml times Oslash Ugrave Uacute Ucirc Uuml Yacute THORN szlig agrave aacute acirc
+atilde auml aring aelig ccedil egrave eacute ecirc euml igrave iacute icirc iuml eth ntilde ograve oacute
+ocirc otilde ouml divide oslash ugrave uacute ucirc uuml yacute thorn yuml`.split(/\s+/);
+
+const namedEntities = new Map([
+  ...latinNames.map((name, at) => [name, String.fromCharCode(0xa0 + at)] as const),
+  ...Object.entries({
+    ...{ amp: '&', lt: '<', gt: '>', quot: '"', apos: "'", nbsp: ' ', shy: '' },
+    ...{ ndash: '–', mdash: '—', hellip: '…', bull: '•', euro: '€', trade: '™', minus: '−' },
+    ...{ lsquo: '‘', rsquo: '’', sbquo: '‚', ldquo: '“', rdquo: '”', bdquo: '„' },
+    ...{ lsaquo: '‹', rsaquo: '›', OElig: 'Œ', oelig: 'œ', Scaron: 'Š', scaron: 'š', Yuml: 'Ÿ' },
+    ...{ thinsp: ' ', ensp: ' ', emsp: ' ', zwj: '', zwnj: '', prime: '′', Prime: '″' },
+  }),
+]);
+
+const decoded = (text: string) => decodeWith(namedEntities, text);
 
 const rssText = (text: string): string =>
-  decodeWith(namedEntities, text.replace(/<!\[CDATA\[([\s\S]*?)(?:\]\]>|$)/g, '$1'));
+  decoded(text.replace(/<!\[CDATA\[([\s\S]*?)(?:\]\]>|$)/g, '$1'));
 
 /** The text of the first element with that name. */
 function tagText(xml: string, name: string): string | undefined {
@@ -24,10 +42,9 @@ function tagText(xml: string, name: string): string | undefined {
   const content = xml.slice(opening.index + opening[0].length);
   const end = content.search(new RegExp(`</${name}\\s*>`, 'i'));
   if (end < 0) return undefined;
-  return rssText(content.slice(0, end))
-    .replace(/<[^<>]*>/g, '')
-    .replace(/\s+/g, ' ')
-    .trim();
+  const text = rssText(content.slice(0, end)).replace(/<[^<>]*>/g, '');
+  // Many feeds put HTML into their XML: "Caf&amp;eacute;".
+  return decoded(text).replace(/\s+/g, ' ').trim();
 }
 
 function linkOf(item: string): string | undefined {

@@ -41,7 +41,8 @@ export function eventForHosts(event: CalendarEvent): CalendarEvent | undefined {
     ...event,
     title,
     location: safeText(event.location, 100),
-    organizer: safeText(event.organizer, 40),
+    // The listener's own name tells them nothing.
+    organizer: event.organizerSelf ? undefined : safeText(event.organizer, 40),
     description: isSpam ? undefined : outsideLines(description, 400),
     calendar: safeText(event.calendar, 60),
     attendees: event.attendees?.flatMap(safePerson),

@@ -20,7 +20,7 @@ export { calendarLinkKey, fetchCalendar, forgetCalendarLink, googleCalendarKey }
 export { type CleanText, cleanDescription, cutOnWord, decodeEntities } from './description';
 export { type Headline, parseFeed } from './feed';
 export { eventForHosts, headlineForHosts, mailForHosts, safeText } from './forHosts';
-export { parseIcs } from './ics/parseIcs';
+export { readIcs } from './ics/readIcs';
 export { expandRecurrence, recurrenceWords } from './ics/recurrence';
 export { markInboxUsed, pollInbox } from './inbox';
 export { fetchEmail } from './mail';

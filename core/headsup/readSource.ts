@@ -37,12 +37,31 @@ export async function fetchFeedText(link: string): Promise<string> {
     );
   }
   if (!response.ok) throw new Error(`${host} answered ${response.status}`);
-  return textInPieces(await response.blob());
+  return textInPieces(await response.blob(), response.headers.get('content-type') ?? '');
+}
+
+/** By the byte order mark, the header or the XML's own first line, in this order. */
+async function decoderFor(body: Blob, contentType: string): Promise<TextDecoder> {
+  const head = new Uint8Array(await body.slice(0, 256).arrayBuffer());
+  const [first, second] = head;
+  if (first === 0xff && second === 0xfe) return new TextDecoder('utf-16le');
+  if (first === 0xfe && second === 0xff) return new TextDecoder('utf-16be');
+  if (first === 0xef && second === 0xbb) return new TextDecoder();
+  const opening = String.fromCharCode(...head);
+  const [, charset = ''] =
+    /charset\s*=\s*["']?([\w.:-]+)/i.exec(contentType) ??
+    /^\s*<\?xml[^>]*\sencoding\s*=\s*["']([\w.:-]+)/i.exec(opening) ??
+    [];
+  try {
+    return new TextDecoder(charset || 'utf-8');
+  } catch {
+    return new TextDecoder();
+  }
 }
 
 /** Reading a calendar of some megabytes at once would hold the page up. */
-async function textInPieces(body: Blob): Promise<string> {
-  const decoder = new TextDecoder();
+async function textInPieces(body: Blob, contentType: string): Promise<string> {
+  const decoder = await decoderFor(body, contentType);
   let text = '';
   for (let at = 0; at < body.size; at += pieceBytes) {
     const piece = await body.slice(at, at + pieceBytes).arrayBuffer();

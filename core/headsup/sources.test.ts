@@ -7,6 +7,7 @@ import { fetchCalendar } from './calendar';
 import { markInboxUsed, pollInbox } from './inbox';
 import { fetchEmail } from './mail';
 import { fetchNews, newsKey } from './news';
+import { fetchFeedText } from './readSource';
 import { currentWeather, weatherCacheKey, weatherReport } from './weather';
 
 const minute = 60_000;
@@ -52,7 +53,7 @@ it('merges all calendars into what is still to come', async () => {
   texts.set(
     'https://x.example/c.ics',
     `BEGIN:VCALENDAR\nBEGIN:VEVENT\nSUMMARY:LUNCH\nDTSTART:${stamp(now - 50 * minute)}\nEND:VEVENT
-BEGIN:VEVENT\nSUMMARY:Gym\nDTSTART:${stamp(now + hour)}\nEND:VEVENT`,
+BEGIN:VEVENT\nSUMMARY:Gym\nDTSTART:${stamp(now + hour)}\nEND:VEVENT\nEND:VCALENDAR`,
   );
   const events = await fetchCalendar({ google: true, icsUrls: ['webcal://x.example/c.ics'] }, now);
   expect(events.map(({ id, title }) => [id.slice(0, 3), title])).toEqual([
@@ -185,4 +186,16 @@ it('says old weather for six hours and no longer', async () => {
   vi.stubGlobal('fetch', () => Promise.reject(new TypeError('Failed to fetch')));
   expect(await currentWeather(place, 'metric', now + 5 * hour)).toEqual(report);
   expect(await currentWeather(place, 'metric', now + 6 * hour + minute)).toBeUndefined();
+});
+
+it.each([
+  ['the header', 'text/calendar; charset=ISO-8859-1', 'Caf\u00e9'],
+  ['the XML itself', 'text/xml', '<?xml version="1.0" encoding="windows-1252"?>Caf\u00e9'],
+  ['nothing but the bytes', 'text/xml', '\u00ef\u00bb\u00bfCaf\u00c3\u00a9'],
+])('reads a text in the letters that %s names', async (_, type, bytes) => {
+  const body = Uint8Array.from(bytes, (letter) => letter.charCodeAt(0));
+  const headers = { 'content-type': type };
+  vi.stubGlobal('fetch', async () => new Response(body, { headers }));
+  serverClient.configure({ session: undefined });
+  expect(await fetchFeedText('https://x.example/feed')).toMatch(/Café$/);
 });

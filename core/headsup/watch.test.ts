@@ -187,14 +187,14 @@ it('takes no old mail for new when newer mail was deleted', async () => {
 
 it('still reads calendar links while the account server refuses Google', async () => {
   const meeting = (time: string) =>
-    `BEGIN:VCALENDAR\nBEGIN:VEVENT\nUID:a\nSUMMARY:Call\nDTSTART:20260305T${time}00\nEND:VEVENT`;
+    `BEGIN:VCALENDAR\nBEGIN:VEVENT\nUID:a\nSUMMARY:Call\nDTSTART:20260305T${time}00\nEND:VEVENT\nEND:VCALENDAR`;
   const lift = server.order('GET /api/google/watch', {
     reply: refusal(403, 'scope_missing', 'No right to read'),
   });
   const connections = { calendar: { google: true, icsUrls: ['https://x.example/c.ics'] } };
   link = meeting('1500');
   await expect(listen(connections)).rejects.toThrow('No right to read');
-  link = '<html>Sign in</html>';
+  link = meeting('1600').slice(0, 15);
   for (let check = 0; check < 2; check++) await watch.checkNow().catch(() => {});
   link = meeting('1600');
   // Links are read at every second check.

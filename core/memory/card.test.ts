@@ -23,6 +23,18 @@ test('a visit next weekend is a plan that ends with it, and what is over is none
 });
 
 test.each([
+  ['I got a puppy this morning', undefined],
+  ['I started a new job on Monday', undefined],
+  ['I work Monday to Friday', undefined],
+  ['I booked a flight for next weekend', 16],
+  ['the plumber comes on Friday', 7],
+])('"%s" ends on March %s', (said, day) => {
+  const now = new Date(2026, 2, 4, 9).getTime();
+  const end = day && new Date(2026, 2, day).getTime() - 1;
+  expect(toCardDraft(said, now).expiresAt).toBe(end);
+});
+
+test.each([
   ['Our running joke is the broken toaster', 'jokes'],
   ['You go to the gym', 'routines'],
   ['You sleep in on weekends', 'routines'],

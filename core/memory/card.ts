@@ -1,6 +1,6 @@
 import type { MemoryCard } from '@/core/db';
 import { capitalized, formatTime, takeCharacters, withoutStop, wordRegex } from '@/core/text';
-import { absoluteDates } from './dates';
+import { absoluteDates, isOver } from './dates';
 
 export type CardKind = MemoryCard['kind'];
 
@@ -108,7 +108,7 @@ export interface CardDraft {
 export function toCardDraft(said: string, now: number): CardDraft {
   const { text, date } = absoluteDates(said, now);
   // What is over is no plan: with an end in the past it would be forgotten at once.
-  const ahead = date && date.end >= now;
+  const ahead = date && date.end >= now && !isOver(said, date);
   const kind = guessCardKind(text, !!ahead);
   return {
     text: withoutStop(toSecondPerson(text)),

@@ -35,7 +35,7 @@ test('a plan told again does not keep the end it had the last time', () => {
 
 test('a full memory gives up what matters least, never what the listener keeps', () => {
   const proposal = { text: 'You play the cello', kind: 'about', source: 'callin' } as const;
-  const others = many(57, { pinned: true });
+  const others = [...many(56, { pinned: true }), card('asked', 'Asked for', { asked: true })];
   const oldest = card('old', 'Ordinary', { updatedAt: now - 12 * day });
   const pattern = card('habit', 'Habit', {
     pattern: 'listen:early',
@@ -44,14 +44,14 @@ test('a full memory gives up what matters least, never what the listener keeps',
   const expired = card('over', 'Over', { expiresAt: now - 1 });
   const gone = [];
   let cards = [...others, oldest, pattern, expired];
-  while (gone.length < 3) {
+  while (gone.length < 4) {
     const [dropped = ''] = mergeCard(cards, proposal, now).drop;
     gone.push(dropped);
     cards = cards.map((kept) =>
       kept.id === dropped ? card(`p${dropped}`, dropped, { pinned: true }) : kept,
     );
   }
-  expect(gone).toEqual(['over', 'habit', 'old']);
+  expect(gone).toEqual(['over', 'old', 'habit', 'asked']);
   expect(mergeCard(cards, proposal, now)).toEqual({ drop: [], refused: 'full' });
   const longOver = ['pinned', 'plain'].map((id) =>
     card(id, id, { expiresAt: now - 2 * day, pinned: id === 'pinned' }),

@@ -46,7 +46,9 @@ function findSimilarCard(
 function evictionCandidate(cards: readonly MemoryCard[], now: number): MemoryCard | undefined {
   const rank = (card: MemoryCard) => {
     if (isCardExpired(card, now)) return 0;
-    return card.pattern ? 1 + Math.min(card.evidence?.count ?? 0, 20) / 100 : 2;
+    if (card.asked) return 3;
+    // What was picked up in passing goes before a habit that took weeks to learn.
+    return card.pattern ? 2 + Math.min(card.evidence?.count ?? 0, 20) / 100 : 1;
   };
   return cards
     .filter((card) => !isKeptCard(card))
@@ -68,6 +70,7 @@ export function mergeCard(
     ...(expiresAt !== undefined && { expiresAt }),
     ...(evidence && { evidence }),
     ...(pinned && { pinned }),
+    ...(proposal.asked && { asked: true }),
     ...(check.sensitive && { sensitive: true }),
   };
   const similar = findSimilarCard(cards, { text, kind, pattern });

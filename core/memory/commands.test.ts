@@ -67,18 +67,20 @@ test('forgetting hits the card that is meant', async () => {
   const cards = [
     card('hike', 'You like hiking', 5),
     card('dog', 'Your dog is called Biscuit and loves the beach', 6),
+    card('country', 'You hate country music', 7),
     card('habit', 'Usually listens late at night', 1, 'listening'),
   ];
   const found = (words: string) => findCardToForget(cards, words, now)?.id;
   expect([
     found('that I like pizza'),
+    found('that I hate pop music'),
     found('the name of my dog'),
     found('the thing with hiking'),
     found(''),
-  ]).toEqual([undefined, 'dog', 'hike', 'hike']);
+  ]).toEqual([undefined, undefined, 'dog', 'hike', 'hike']);
   expect(findCardToForget(cards, '', now + 24 * 3_600_000)).toBeUndefined();
 
   await Promise.all(cards.map(putCard));
   expect(await applyMemoryCommand('forget my dog')).toMatchObject({ op: 'forgot', cardId: 'dog' });
-  expect((await allCards()).map(({ id }) => id)).toEqual(['habit', 'hike']);
+  expect((await allCards()).map(({ id }) => id)).toEqual(['habit', 'hike', 'country']);
 });

@@ -60,11 +60,17 @@ export function parseMemoryCommand(words: string): MemoryCommand | undefined {
   return { op: 'forget', text: lastThing.test(text) ? '' : text };
 }
 
-/** Words of feeling say nothing of which card is meant: "I like pizza" is not "I like hiking". */
-const feelings = new Set(contentTokens('like love hate enjoy prefer want need favorite'));
-const subjects = (text: string) => contentTokens(text).filter((token) => !feelings.has(token));
+/** These say nothing of which card is meant: "I like pizza" is not "I like hiking". */
+const noSubjects = new Set(
+  contentTokens('like love hate enjoy prefer want need favorite name called thing stuff'),
+);
+const subjects = (text: string) =>
+  new Set(contentTokens(text).filter((token) => !noSubjects.has(token)));
 
-/** The card the listener means: the last one they brought up, or the one that shares most words. */
+/** Of what the listener says is to be forgotten, a card must hold this much. */
+const meantShare = 2 / 3;
+
+/** The card the listener means: the last one they brought up, or the one that holds most words. */
 export function findCardToForget(
   cards: readonly MemoryCard[],
   words: string,
@@ -77,14 +83,13 @@ export function findCardToForget(
   }
   const meant = subjects(toSecondPerson(words));
   const score = ({ text }: MemoryCard) => {
-    const tokens = subjects(text);
-    const shared = tokens.filter((token) => meant.includes(token)).length;
-    return shared / Math.max(1, Math.min(tokens.length, meant.length));
+    const held = subjects(text);
+    return [...meant].filter((token) => held.has(token)).length / Math.max(1, meant.size);
   };
   const [best] = newestFirst
     .map((card) => ({ card, score: score(card) }))
     .sort((a, b) => b.score - a.score);
-  return best && best.score >= 0.3 ? best.card : undefined;
+  return best && best.score >= meantShare ? best.card : undefined;
 }
 
 /** Does what the words ask of the hosts' memory; nothing when they ask nothing of it. */

@@ -36,6 +36,9 @@ test.each([
   'I have yoga every Friday and rest on Saturday nights',
   'the first weekend of summer',
   'I love Mondays',
+  'I work Monday to Friday',
+  'open monday-friday',
+  'we moved last Friday',
 ])('%s names no day to come', (text) => {
   expect(findDatePhrase(text, wednesday)).toBeUndefined();
 });

@@ -62,6 +62,9 @@ function namedDay({ day, weekday: today }: Clock, lead = '', name = ''): Span {
   return [day(lead === 'next' ? weekday + 7 - today : (weekday - today + 7) % 7)];
 }
 
+const dayNames = weekdayNames.join('|');
+const until = '(?: (?:to|through|thru|till|until) | ?[-–] ?)';
+
 /** The first rule that matches decides. */
 const rules: [RegExp, (clock: Clock, ...groups: (string | undefined)[]) => Span | undefined][] = [
   [/\b(this|next) weekend\b(?! of\b)/, weekend],
@@ -89,10 +92,10 @@ const rules: [RegExp, (clock: Clock, ...groups: (string | undefined)[]) => Span 
     new RegExp(`\\b(${monthForms})\\.? (\\d{1,2})(?:st|nd|rd|th)?\\b(?:,? ((?:19|20)\\d\\d)\\b)?`),
     monthDay,
   ],
-  // "Every Friday" and "Friday nights" are habits, not days.
+  // "Every Friday", "Friday nights" and "Monday to Friday" are habits, and "last Friday" is over.
   [
     new RegExp(
-      `(?<!\\b(?:every|each|most|other) )\\b(?:(next|this|on) )?(${weekdayNames.join('|')})\\b(?! (?:morning|afternoon|evening|night)s)`,
+      `(?<!\\b(?:every|each|most|other|last|past) )(?<!\\b(?:${dayNames})${until})\\b(?:(next|this|on) )?(${dayNames})\\b(?!${until}(?:${dayNames})\\b| (?:morning|afternoon|evening|night)s)`,
     ),
     namedDay,
   ],
@@ -117,12 +120,21 @@ export function findDatePhrase(text: string, now: number): DatePhrase | undefine
   return undefined;
 }
 
+const happened =
+  /\b(?:i|we|you|he|she|it|they|(?:my|our|your) [\p{L}\p{M}'-]+)(?: (?:just|already|finally|also|both|all))? (?:was|were|had|got|went|came|saw|met|made|took|gave|bought|sold|lost|won|found|left|broke|fell|ate|drank|ran|began|quit|felt|said|told|wrote|read|heard|spent|slept|woke|did|(?!need|feed|speed|embed)\p{L}{2,}ed)\b/iu;
+const ahead = /^(?:next|tomorrow|the day after|in) /;
+
+/** "I got a puppy this morning" is over, whatever day it names; "we booked it for next week" is not. */
+export const isOver = (text: string, date: DatePhrase): boolean =>
+  happened.test(text) && !ahead.test(`${date.said} `);
+
 const namesItsDate = new RegExp(`^(?:${monthForms})\\b`);
 
 /** The text with its relative date ("next weekend") in words that stay true. */
 export function absoluteDates(text: string, now: number): { text: string; date?: DatePhrase } {
   const date = findDatePhrase(text, now);
-  if (!date) return { text };
+  // "We met on Monday" means the Monday behind us.
+  if (!date || (date.start > now && isOver(text, date))) return { text };
   if (namesItsDate.test(date.said)) return { text, date };
   const phrase = date.said.replace(/^on /, '').replaceAll(' ', '\\s+');
   const replaced = text.replace(new RegExp(`\\b(on\\s+)?${phrase}\\b`, 'i'), (_, on?: string) =>

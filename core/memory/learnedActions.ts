@@ -6,7 +6,7 @@ import { checkCard } from './cardCheck';
 import type { CardProposal } from './cardMerge';
 import { addCard, replaceCards } from './cards';
 import type { MemoryOutcome, WordsOrigin } from './commands';
-import { absoluteDates, dateEnd, findDatePhrase } from './dates';
+import { absoluteDates, dateEnd, findDatePhrase, isOver } from './dates';
 
 /** What a brain proposed and the rules allow. */
 type LearnedAction =
@@ -46,9 +46,13 @@ function checkAction(
   const given = cardKinds.find((kind) => kind === action.kind);
 
   const weekend = /weekend/i.test(`${text} ${words}`);
+  const toCome = [
+    saidDate && !isOver(words, saidDate) && saidDate.end,
+    date && !isOver(action.text, date) && date.end,
+  ];
   const ends = [
     typeof action.date === 'string' && dateEnd(action.date, weekend),
-    ...(date || given === 'plans' ? [saidDate?.end, date?.end] : []),
+    ...(date || given === 'plans' ? toCome : []),
   ];
   const end = Math.max(...ends.map((time) => time || 0));
   const expiresAt = end >= now ? end : undefined;

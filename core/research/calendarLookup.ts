@@ -1,6 +1,6 @@
 import { longDateTime } from '@/core/brains';
 import { type ConnectionSettings, getKv } from '@/core/db';
-import { type CalendarEvent, calendarLinkKey, parseIcs } from '@/core/headsup';
+import { type CalendarEvent, calendarLinkKey, readIcs } from '@/core/headsup';
 import { dayMs } from '@/core/text';
 
 const reachMs = 30 * dayMs;
@@ -36,7 +36,7 @@ export function eventForTool(event: CalendarEvent) {
 async function linkEvents(connections: ConnectionSettings): Promise<CalendarEvent[]> {
   const now = Date.now();
   const texts = await icsTexts(connections);
-  const read = (text: string) => parseIcs(text, now - reachMs, now + reachMs);
+  const read = (text: string) => readIcs(text, now - reachMs, now + reachMs);
   return (await Promise.all(texts.map(read))).flat();
 }
 

@@ -3,7 +3,7 @@ import type { ConnectionSettings } from '@/core/db';
 import {
   type CalendarEvent,
   fetchCalendar,
-  parseIcs,
+  readIcs,
   sourceStatus,
   withinBudget,
 } from '@/core/headsup';
@@ -47,7 +47,7 @@ async function linkEvents(
   const { icsUrls = [] } = connections.calendar ?? {};
   await withinBudget(fetchCalendar({ icsUrls }), linkPatienceMs);
   const texts = await icsTexts(connections);
-  const events = await Promise.all(texts.map((text) => parseIcs(text, from, to)));
+  const events = await Promise.all(texts.map((text) => readIcs(text, from, to)));
   return {
     events: events.flat(),
     missing: icsUrls.slice(texts.length).map(() => 'a calendar feed'),

@@ -1,16 +1,23 @@
 import { isTimeZone, zoneOffsetMs } from '@/core/text';
 
+/** "utc", "local", a time zone's name, or a zone that the calendar describes itself. */
+export type IcsZone = string | { offsetAt: (wall: number) => number };
+
 export interface IcsDate {
   /** The calendar's date and clock time, written as if it were UTC. */
   wall: number;
   allDay: boolean;
-  /** "utc", "local" or a time zone's name. */
-  zone: string;
+  zone: IcsZone;
 }
+
+/** What a calendar's name for a zone stands for. */
+export type ZoneNames = (name: string) => IcsZone;
+const asNamed: ZoneNames = (name) => name;
 
 export function icsDateParts(
   value: string,
   params: Record<string, string | undefined> = {},
+  zoneOf: ZoneNames = asNamed,
 ): IcsDate | undefined {
   const parts = /^(\d{4})(\d\d)(\d\d)(?:T(\d\d)(\d\d)(\d\d)?(Z)?)?$/.exec(value.trim());
   if (!parts) return undefined;
@@ -19,7 +26,7 @@ export function icsDateParts(
     .map((part) => Number(part ?? 0));
   const allDay = parts[4] === undefined || params.VALUE === 'DATE';
   const clock = allDay ? ([0, 0, 0] as const) : ([hour, minute, second] as const);
-  const zone = allDay ? 'local' : parts[7] ? 'utc' : params.TZID || 'local';
+  const zone = allDay ? 'local' : parts[7] ? 'utc' : params.TZID ? zoneOf(params.TZID) : 'local';
   return { wall: Date.UTC(year, month - 1, day, ...clock), allDay, zone };
 }
 
@@ -30,8 +37,9 @@ function zoneOffset(instant: number, zone: string): number {
     : -new Date(instant).getTimezoneOffset() * 60_000;
 }
 
-export function wallToInstant(wall: number, zone: string): number {
+export function wallToInstant(wall: number, zone: IcsZone): number {
   if (zone === 'utc') return wall;
+  if (typeof zone === 'object') return wall - zone.offsetAt(wall);
   if (zone === 'local') {
     const date = new Date(wall);
     return new Date(
@@ -50,7 +58,18 @@ export function wallToInstant(wall: number, zone: string): number {
 export function icsInstant(
   value: string,
   params?: Record<string, string | undefined>,
+  zoneOf?: ZoneNames,
 ): { at: number; allDay: boolean } | undefined {
-  const date = icsDateParts(value, params);
+  const date = icsDateParts(value, params, zoneOf);
   return date && { at: wallToInstant(date.wall, date.zone), allDay: date.allDay };
+}
+
+/** "PT1H30M", "P1D", "P2W". */
+export function icsDuration(value: string): number | undefined {
+  const [, weeks, days, hours, minutes, seconds] =
+    /^\+?P(?:(\d+)W)?(?:(\d+)D)?(?:T(?:(\d+)H)?(?:(\d+)M)?(?:(\d+)S)?)?$/.exec(value.trim()) ?? [];
+  const of = (count = '0', unit: number) => Number(count) * unit;
+  const lasts =
+    of(weeks, 604_800) + of(days, 86_400) + of(hours, 3_600) + of(minutes, 60) + of(seconds, 1);
+  return lasts ? lasts * 1_000 : undefined;
 }

@@ -3,6 +3,7 @@ import { cleanDescription } from '../description';
 import { findMeetingLink } from '../meetingLinks';
 import { icsInstant } from './dates';
 import { type IcsProperty, icsTextLines } from './lines';
+import { type IsListener, nobody } from './listener';
 import { recurrenceWords } from './recurrence';
 
 /** An event's properties; of most kinds only the first counts. */
@@ -63,7 +64,10 @@ const texts = (values: (string | undefined)[], most: number) =>
   values.flatMap((value) => value?.trim() || []).slice(0, most);
 
 /** Everything of an event but its time, title and place. */
-export function icsEventDetails(event: IcsProperties): Partial<CalendarEvent> {
+export function icsEventDetails(
+  event: IcsProperties,
+  isListener: IsListener = nobody,
+): Partial<CalendarEvent> {
   const written = icsTextLines(event.value('X-ALT-DESC') || event.value('DESCRIPTION'));
   const { text: description, links } = cleanDescription(written);
   const url = event.value('URL').trim();
@@ -84,6 +88,7 @@ export function icsEventDetails(event: IcsProperties): Partial<CalendarEvent> {
   ) as [IcsProperty[], IcsProperty[]];
   const attendees = guests.slice(0, maxAttendees).map((guest) => ({
     name: personOf(guest),
+    ...(isListener(guest.params.CN ?? '', guest.value) && { self: true }),
     status: answers.get(guest.params.PARTSTAT?.toUpperCase()) ?? ('needsAction' as const),
     ...(guest.value.toLowerCase() === organizerAddress && { organizer: true }),
     ...(guest.params.ROLE?.includes('OPT-PARTICIPANT') && { optional: true }),
@@ -106,6 +111,8 @@ export function icsEventDetails(event: IcsProperties): Partial<CalendarEvent> {
     ...(video && { video }),
     ...(others.length > 0 && { links: others }),
     ...(organizer && { organizer: personOf(organizer) }),
+    ...(organizer &&
+      isListener(organizer.params.CN ?? '', organizer.value) && { organizerSelf: true }),
     ...(guests.length > 0 && { guests: guests.length, attendees }),
     ...(roomNames.length > 0 && { rooms: roomNames }),
     ...(attachments.length > 0 && { attachments }),

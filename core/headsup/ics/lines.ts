@@ -38,3 +38,16 @@ const unescapeText = (value: string, lineBreak: string): string =>
 export const icsText = (value: string): string => unescapeText(value, ' ');
 
 export const icsTextLines = (value: string): string => unescapeText(value, '\n');
+
+/** An event's own properties: what stands in a block of its own, as alarms do, belongs to that. */
+export function* eventProperties(block: string): Generator<IcsProperty> {
+  let depth = 0;
+  for (const line of unfoldIcs(block)) {
+    if (/^BEGIN:/i.test(line)) depth++;
+    else if (/^END:/i.test(line)) depth = Math.max(0, depth - 1);
+    else if (depth === 0) {
+      const property = parseIcsLine(line);
+      if (property) yield property;
+    }
+  }
+}

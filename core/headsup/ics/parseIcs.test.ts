@@ -1,6 +1,7 @@
 import { afterAll, beforeAll, describe, expect, it } from 'vitest';
 import { clockTime } from '@/core/text';
 import { icsPersonName } from './details';
+import { listenerBy } from './listener';
 import { parseIcs } from './parseIcs';
 import { recurrenceWords } from './recurrence';
 
@@ -55,6 +56,46 @@ describe('a series', () => {
       'DTSTART:20260101T120000\nEXDATE:20260102T120000,20260103T120000\nRRULE:FREQ=DAILY;COUNT=4',
       ['Jan 01 2026 12:00', 'Jan 04 2026 12:00'],
     ],
+    [
+      'leaves out a day that is named without a time',
+      'DTSTART:20260101T120000\nEXDATE;VALUE=DATE:20260102\nRRULE:FREQ=DAILY;COUNT=3',
+      ['Jan 01 2026 12:00', 'Jan 03 2026 12:00'],
+    ],
+    [
+      'keeps the last day of its UNTIL',
+      'DTSTART:20260101T120000\nRRULE:FREQ=DAILY;UNTIL=20260102',
+      ['Jan 01 2026 12:00', 'Jan 02 2026 12:00'],
+    ],
+    [
+      'falls on the second Tuesday',
+      'DTSTART:20260113T120000\nRRULE:FREQ=MONTHLY;BYDAY=2TU;COUNT=3',
+      ['Jan 13 2026 12:00', 'Feb 10 2026 12:00', 'Mar 10 2026 12:00'],
+    ],
+    [
+      'falls on the last Friday, also years after it began',
+      'DTSTART:20180126T120000\nRRULE:FREQ=MONTHLY;BYDAY=-1FR;UNTIL=20260301',
+      ['Jan 30 2026 12:00', 'Feb 27 2026 12:00'],
+    ],
+    [
+      'falls on the last working day',
+      'DTSTART:20260130T120000\nRRULE:FREQ=MONTHLY;BYDAY=MO,TU,WE,TH,FR;BYSETPOS=-1;COUNT=2',
+      ['Jan 30 2026 12:00', 'Feb 27 2026 12:00'],
+    ],
+    [
+      'falls on Thanksgiving',
+      'DTSTART:20201126T120000\nRRULE:FREQ=YEARLY;BYMONTH=11;BYDAY=4TH',
+      ['Nov 26 2026 12:00'],
+    ],
+    [
+      'skips a month without its day',
+      'DTSTART:20260131T120000\nRRULE:FREQ=MONTHLY;BYMONTHDAY=31;COUNT=2',
+      ['Jan 31 2026 12:00', 'Mar 31 2026 12:00'],
+    ],
+    [
+      'that is not understood tells nothing false',
+      'DTSTART:20260101T120000\nRRULE:FREQ=YEARLY;BYWEEKNO=20',
+      [],
+    ],
     ['that is none stays one event', 'DTSTART:20260101T120000', ['Jan 01 2026 12:00']],
   ])('%s', async (_, event, starts) => {
     expect(await startsIn(2026, event)).toEqual(starts);
@@ -69,6 +110,76 @@ describe('a series', () => {
     );
     expect(starts).toEqual(['Jan 01 2026 12:00', 'Jan 02 2026 15:00']);
   });
+});
+
+const ownZone = [
+  'BEGIN:VTIMEZONE',
+  'TZID:Head office',
+  'BEGIN:STANDARD',
+  'DTSTART:16010101T020000',
+  'TZOFFSETFROM:-0400',
+  'TZOFFSETTO:-0500',
+  'RRULE:FREQ=YEARLY;BYDAY=1SU;BYMONTH=11',
+  'END:STANDARD',
+  'BEGIN:DAYLIGHT',
+  'DTSTART:16010101T020000',
+  'TZOFFSETFROM:-0500',
+  'TZOFFSETTO:-0400',
+  'RRULE:FREQ=YEARLY;BYDAY=2SU;BYMONTH=3',
+  'END:DAYLIGHT',
+  'END:VTIMEZONE',
+].join('\n');
+
+it.each([
+  ['Eastern Standard Time', '20260306', '3 PM'],
+  ['Eastern Standard Time', '20260310', '2 PM'],
+  ['/mozilla.org/2005/America/New_York', '20260310', '2 PM'],
+  ['Head office', '20260306', '3 PM'],
+  ['Head office', '20260310', '2 PM'],
+  ['Nowhere Standard Time', '20260310', '9 AM'],
+])('9 AM in the zone "%s" on %s is %s in Berlin', async (zone, day, clock) => {
+  const text = `${ownZone}\n${calendar(`DTSTART;TZID=${zone}:${day}T090000`)}`;
+  expect((await parseIcs(text, 0, Date.UTC(2027))).map(({ start }) => clockTime(start))).toEqual([
+    clock,
+  ]);
+});
+
+it('an event lasts as long as it says, and a day is a day when the clocks change', async () => {
+  const events = await parseIcs(
+    calendar(
+      'DTSTART:20260105T090000\nDURATION:PT1H30M',
+      'DTSTART;VALUE=DATE:20260329\nDTEND;VALUE=DATE:20260330',
+    ),
+    0,
+    Date.UTC(2027),
+  );
+  expect(events.map(({ end }) => new Date(end ?? 0).toString().slice(4, 21))).toEqual([
+    'Jan 05 2026 10:30',
+    'Mar 30 2026 00:00',
+  ]);
+});
+
+it('an alarm names neither the event nor its guests, and the listener is no guest', async () => {
+  const event = [
+    'DTSTART:20260305T150000',
+    'BEGIN:VALARM',
+    'SUMMARY:Alarm notification',
+    'ATTENDEE:mailto:robin@home.example',
+    'END:VALARM',
+    'SUMMARY:Dentist',
+    'ORGANIZER;CN="Hale, Robin":mailto:r@work.example',
+    'ATTENDEE;CN=Robin Hale:mailto:r@work.example',
+    'ATTENDEE;CN=R:mailto:Robin@home.example',
+    'ATTENDEE;CN=Ben:mailto:ben@x.example',
+  ].join('\n');
+  const isListener = listenerBy(['Robin Hale', ''], 'robin@home.example');
+  const [found] = await parseIcs(calendar(event), 0, Date.UTC(2027), isListener);
+  expect(found).toMatchObject({ title: 'Dentist', organizerSelf: true });
+  expect(found?.attendees?.map(({ name, self }) => [name, self])).toEqual([
+    ['Robin Hale', true],
+    ['R', true],
+    ['Ben', undefined],
+  ]);
 });
 
 it('reads everything an event tells', async () => {
