@@ -103,6 +103,7 @@ export async function buildPacket(
     calendar: allowed(events, eventForHosts),
     email: allowed(mails, mailForHosts),
     news: allowed(headlines, headlineForHosts),
+    asReceived: filled([...(events ?? []), ...(mails ?? [])]) && { calendar: events, email: mails },
     lifeEvents: segments.lifeEvents
       ? filled(upcomingLifeEvents(profile.lifeEvents, now).map(({ event }) => event))
       : undefined,

@@ -34,6 +34,8 @@ export interface ContextPacket {
   calendar?: CalendarEvent[];
   email?: EmailMessage[];
   news?: Headline[];
+  /** Calendar and mail as they came. Your list warns of what the hosts leave out. */
+  asReceived?: { calendar?: CalendarEvent[]; email?: EmailMessage[] };
   lifeEvents?: LifeEvent[];
   notes?: string[];
   reminders?: ProfileReminder[];

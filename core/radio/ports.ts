@@ -54,7 +54,7 @@ export interface AgentPorts {
   questionHeard: (action: Effect) => Promise<void>;
 
   /** Fills Your list from the mail and calendar that a break has read. */
-  refreshList: (packet: BreakPacket, now: number) => Promise<unknown>;
+  refreshList: (read: Pick<BreakPacket, 'calendar' | 'email'>, now: number) => Promise<unknown>;
   /** Sends the day's recap when it is due. */
   sendNotionRecap: (station: Station, now: number) => Promise<unknown>;
 }

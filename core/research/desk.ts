@@ -97,6 +97,8 @@ export class ResearchDesk {
     try {
       for (const { id, text } of open) {
         await untilStationFree();
+        // It may have been answered since the list was read.
+        if ((await inboxAnswers())[id]) continue;
         const hosts = await stationHosts(station);
         const answer = await answerQuestion({
           said: text,

@@ -73,7 +73,7 @@ function afterwards(
   const agent = hosts.some((host) => isRealBrain(brainOfHost(host, brains)));
   const steps = [
     researchDesk.schedule(station, { ...packet, inbox }),
-    agentPorts.refreshList(packet, Date.now()),
+    agentPorts.refreshList(packet.asReceived ?? {}, Date.now()),
     takeAppNotes(inbox, station.id, { agent }),
   ];
   for (const step of steps) step.catch(() => {});
