@@ -1,14 +1,7 @@
 import { dayMs, isTimeZone, minuteMs, type WallTime, wallParts } from '@/core/text';
-import {
-  lateMs,
-  type ParseContext,
-  parseWhen,
-  problem,
-  spokenWindow,
-  type When,
-} from './parseWhen';
+import { lateMs, type ParseContext, parseWhen, problem, timeWindow, type When } from './parseWhen';
 import { longDate } from './timeWords';
-import { addDays, daysInMonth, isoDay, isoWithOffset, zonedTime } from './wallTime';
+import { addDays, daysInMonth, isoDay, zonedTime } from './wallTime';
 
 interface IsoTime {
   wall: WallTime;
@@ -73,19 +66,7 @@ export function parseEventTime(
   if (startMs < now - lateMs) return problem('past', 'That time has already passed.');
   if (endMs <= startMs) return problem('end_before_start', 'The end is before the start.');
   if (endMs - startMs > dayMs) return problem('too_long', 'An event can last at most a day.');
-  return {
-    ok: true,
-    when: {
-      allDay: false,
-      start: isoWithOffset(startMs, tz),
-      end: isoWithOffset(endMs, tz),
-      startMs,
-      endMs,
-      tz,
-      spoken: spokenWindow(startMs, endMs, context),
-      assumed: [],
-    },
-  };
+  return timeWindow(startMs, endMs, context);
 }
 
 function allDayEvent(from: IsoTime, to: IsoTime | undefined, { now, tz }: ParseContext): When {

@@ -155,6 +155,17 @@ function timedWindow(
   if (startMs < now - lateMs) return problem('past', 'That time has already passed.');
   const there = named && named.zone !== tz ? wallParts(startMs, named.zone) : undefined;
   const remark = there ? ` your time (${clockWords(there.h, there.mi)} ${named?.label})` : '';
+  return timeWindow(startMs, endMs, { now, tz }, assumed, remark);
+}
+
+export function timeWindow(
+  startMs: number,
+  endMs: number,
+  context: ParseContext,
+  assumed: string[] = [],
+  remark = '',
+): When {
+  const { tz } = context;
   const when: TimeWindow = {
     allDay: false,
     start: isoWithOffset(startMs, tz),
@@ -162,13 +173,13 @@ function timedWindow(
     startMs,
     endMs,
     tz,
-    spoken: spokenWindow(startMs, endMs, { now, tz }) + remark,
+    spoken: spokenWindow(startMs, endMs, context) + remark,
     assumed,
   };
   return { ok: true, when };
 }
 
-export function spokenWindow(startMs: number, endMs: number, { now, tz }: ParseContext): string {
+function spokenWindow(startMs: number, endMs: number, { now, tz }: ParseContext): string {
   const year = wallParts(now, tz).y;
   const [start, end] = [wallParts(startMs, tz), wallParts(endMs, tz)];
   const [from, to] = [clockWords(start.h, start.mi), clockWords(end.h, end.mi)];

@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { memo, useState } from 'react';
 import {
   Badge,
   Button,
@@ -41,7 +41,12 @@ const undoable = (title: string, before: ListItem) =>
     action: { label: 'Undo', onClick: () => void runAction(() => putListItem(before)) },
   });
 
-export function ListItemRow({ item, now }: { item: ListItem; now: number }) {
+interface ListItemRowProps {
+  item: ListItem;
+  now: number;
+}
+
+export const ListItemRow = memo(({ item, now }: ListItemRowProps) => {
   const [choosing, setChoosing] = useState(false);
   const { id, what, status, flags, suggestDone } = item;
   const isDone = status === 'done';
@@ -162,7 +167,7 @@ export function ListItemRow({ item, now }: { item: ListItem; now: number }) {
       </div>
     </li>
   );
-}
+});
 
 const doneWhere: Partial<Record<NonNullable<ListItem['doneBy']>, string>> = {
   google: 'Done in Google Tasks',

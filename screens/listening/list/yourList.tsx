@@ -1,4 +1,4 @@
-import { useRef, useState } from 'react';
+import { startTransition, useDeferredValue, useEffect, useRef, useState } from 'react';
 import {
   Button,
   EmptyState,
@@ -12,6 +12,7 @@ import {
   TextButton,
   useNow,
 } from '@/components';
+import type { ListItem } from '@/core/db';
 import { settingsStore, yourListStore } from '@/stores';
 import { AddItemForm } from './addItemForm';
 import { useKeptFocus } from './keptFocus';
@@ -64,19 +65,39 @@ export function YourList({ query }: ScreenProps) {
           }
         />
         {isAdding && <AddItemForm onDone={() => setAdding(false)} />}
-        <Groups filter={filter} onAdd={isAdding ? undefined : () => setAdding(true)} />
+        <Groups key={filter} filter={filter} onAdd={isAdding ? undefined : () => setAdding(true)} />
       </div>
       <ListSettingsSheet open={isSetting} onClose={() => setSetting(false)} />
     </Page>
   );
 }
 
+/** More than fill a screen, and no more than are drawn in a moment. */
+const rowsAtOnce = 30;
+
+/** How many rows to draw: the first ones now, the others without holding up the page. */
+function useGrowingCount(total: number): number {
+  const [count, setCount] = useState(rowsAtOnce);
+  useEffect(() => {
+    if (count < total) startTransition(() => setCount(count + rowsAtOnce));
+  }, [count, total]);
+  return count;
+}
+
 function Groups({ filter, onAdd }: { filter: ListFilter; onAdd?: () => void }) {
   const { items, ready } = yourListStore();
-  const now = useNow();
+  // A new minute may change every row, but none of them at once.
+  const now = useDeferredValue(useNow());
   const list = useRef<HTMLDivElement>(null);
   useKeptFocus(list, '.qn-item');
-  const groups = groupListItems(shownListItems(items, filter, now), filter, now);
+  const shown = shownListItems(items, filter, now);
+  const groups = groupListItems(shown, filter, now);
+  let room = useGrowingCount(shown.length);
+  const take = (group: readonly ListItem[]) => {
+    const rows = group.slice(0, room);
+    room -= rows.length;
+    return rows;
+  };
   return (
     <div className="qn-your-list__groups" ref={list} tabIndex={-1}>
       {!ready && <Skeleton height={180} radius="var(--radius-lg)" />}
@@ -87,7 +108,7 @@ function Groups({ filter, onAdd }: { filter: ListFilter; onAdd?: () => void }) {
             {title} <span>{items.length}</span>
           </h2>
           <ul>
-            {items.map((item) => (
+            {take(items).map((item) => (
               <ListItemRow key={item.id} item={item} now={now} />
             ))}
           </ul>
