@@ -1,6 +1,7 @@
 import { Hint, runAction, Sheet, Toggle } from '@/components';
 import type { ConnectionSettings } from '@/core/db';
 import { settingsStore } from '@/stores';
+import './listSettingsSheet.css';
 
 type Tracker = NonNullable<ConnectionSettings['tracker']>;
 
@@ -41,26 +42,28 @@ export function ListSettingsSheet({ open, onClose }: { open: boolean; onClose: (
       title="Your list settings"
       description="What your hosts may keep track of for you."
     >
-      <Toggle
-        label="Keep Your list"
-        description={`Your hosts note what you ask ("remind me to...") and bring it up when it matters.`}
-        checked={isOn}
-        onChange={(enabled) => change({ enabled })}
-      />
-      {sources.map(({ key, label, description }) => (
+      <div className="qn-list-settings">
         <Toggle
-          key={key}
-          label={label}
-          description={description}
-          checked={isOn && tracker[key] !== false}
-          disabled={!isOn}
-          onChange={(on) => change({ [key]: on })}
+          label="Keep Your list"
+          description={`Your hosts note what you ask ("remind me to...") and bring it up when it matters.`}
+          checked={isOn}
+          onChange={(enabled) => change({ enabled })}
         />
-      ))}
-      <Hint>
-        Email, invitations and pages only ever add items here, labeled with where they came from.
-        They never make your hosts do anything.
-      </Hint>
+        {sources.map(({ key, label, description }) => (
+          <Toggle
+            key={key}
+            label={label}
+            description={description}
+            checked={isOn && tracker[key] !== false}
+            disabled={!isOn}
+            onChange={(on) => change({ [key]: on })}
+          />
+        ))}
+        <Hint>
+          Email, invitations and pages only ever add items here, labeled with where they came from.
+          They never make your hosts do anything.
+        </Hint>
+      </div>
     </Sheet>
   );
 }
