@@ -48,7 +48,6 @@ export {
   artistId,
   groupAlbums,
   groupArtists,
-  unknownAlbum,
   variousArtists,
 } from './library/albums';
 export {
@@ -72,6 +71,7 @@ export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
 export { deleteTracks, storageInfo, toggleLike } from './library/stored';
+export { unknownAlbum } from './library/unknown';
 export {
   isRemoteLocation,
   type PlaylistEntry,

@@ -23,7 +23,7 @@ async function nearTheEnd(tracks = songs('abc')) {
 test('the next song starts while the old one fades, and the old one is let go after it', async () => {
   const { player, decks, heard, visit, fade, sounding } = await nearTheEnd();
   fade();
-  await wait(8040);
+  await wait(7940);
   expect(heard).toEqual(['nearend a', 'trackend a', 'trackstart b']);
   expect(player.state).toMatchObject({ status: 'playing', index: 1, track: { id: 'b' } });
   expect(player.playbackVisit).toBe(visit + 1);
@@ -102,4 +102,18 @@ test('a pause silences both songs, and "play" goes on with the new one', async (
   await wait(200);
   expect(sounding()).toEqual([decks[1]]);
   expect(decks[1].level).toBeCloseTo(0.85);
+});
+
+test('a fade goes by the library’s length where the browser guesses a shorter one', async () => {
+  const { player, decks } = testPlayer();
+  player.setCrossfade(4000);
+  await player.playQueue(songs('ab', { durationMs: 60_000 }));
+  decks[0].at(20_000, 22_000);
+  await wait(100);
+  expect(player.state.track?.id).toBe('a');
+  decks[0].at(56_500, 57_000);
+  await wait(100);
+  expect(player.state.track?.id).toBe('b');
+  await wait(3500);
+  expect(decks[0].playing).toBe(false);
 });

@@ -6,6 +6,15 @@ import { mustWait } from './waiting';
 /** The old deck is let go a moment after its level has come down. */
 const releaseMs = 50;
 
+/**
+ * Of a file that does not tell its length the browser guesses one while it plays, often far too
+ * short; a fade by that guess would cut the song.
+ */
+export const wholeLength = ({ state: { track, durationMs } }: Playback): number =>
+  Math.max(durationMs, track?.durationMs ?? 0);
+
+export const untilEnd = (p: Playback): number => wholeLength(p) - p.state.positionMs;
+
 /** The song to fade into. None: a break waits for the song's end, or the decks don't play the next. */
 function fadeTarget(p: Playback): Track | undefined {
   const { holds, state } = p;
@@ -23,7 +32,6 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
   const to = from === p.decks[0] ? p.decks[1] : p.decks[0];
   if (!next || !ending) return;
 
-  const ms = p.crossfadeMs;
   p.token++;
   const fade: NonNullable<Playback['fade']> = { loading: true };
   p.fade = fade;
@@ -34,7 +42,9 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
     () => false,
   );
   if (p.fade !== fade) return;
-  const soughtBack = p.state.durationMs - p.state.positionMs > ms;
+  // What is left when the next song is ready.
+  const ms = Math.max(0, Math.min(p.crossfadeMs, untilEnd(p)));
+  const soughtBack = untilEnd(p) > p.crossfadeMs;
   if (!loads || fadeTarget(p) !== next || soughtBack) {
     p.finishFade();
     // Once is enough for a song that doesn't load; anything else that came between may pass.

@@ -1,4 +1,5 @@
 import type { Track } from '@/core/db';
+import { PlaybackError } from './errors';
 import {
   isRemoteBusy,
   logDevices,
@@ -66,7 +67,13 @@ export function waitForMetadata(
       else reject(error);
     };
     const loaded = () => finish();
-    const failed = () => finish(new Error(mediaErrorText(element.error?.code, remote)));
+    const failed = () => {
+      const { code } = element.error ?? {};
+      const text = mediaErrorText(code, remote);
+      // The file is here, so no later try will find the browser of another mind.
+      const refused = track.source === 'local' && (code === 3 || code === 4);
+      finish(refused ? new PlaybackError(text, 'unplayable', code) : new Error(text));
+    };
     const replaced = () => finish(signal.reason);
     const giveUp = () => {
       // A station may play without ever telling what it sends.

@@ -79,6 +79,18 @@ describe('from song to song', () => {
   });
 });
 
+test('songs that the browser refuses are marked and passed over, however many there are', async () => {
+  const { player, decks, heard } = testPlayer();
+  const refused = songs('abcdefgh');
+  for (const { id } of refused) {
+    decks[0].faults.set(id, new PlaybackError('Unknown format', 'unplayable', 4));
+  }
+  await player.playQueue([...refused, ...songs('ax')]);
+  await wait(5000);
+  expect(heard.at(-1)).toBe('trackstart x');
+  expect(heard.filter((line) => line.startsWith('skipped'))).toHaveLength(8);
+});
+
 describe('pausing', () => {
   test('a song that still loads stays silent, and "play" starts it where it stood', async () => {
     const { player, decks, heard, sounding } = testPlayer();

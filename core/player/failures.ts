@@ -2,7 +2,7 @@ import type { Track } from '@/core/db';
 import { DeviceOfflineError, playbackErrorKind } from './errors';
 import type { Playback } from './playback';
 import { deviceIdOfRef } from './remoteSongs';
-import { leaveOut } from './takeOut';
+import { leaveOut, takeOut } from './takeOut';
 import { markUnplayable } from './unplayable';
 
 const passOverMs = 150;
@@ -42,6 +42,7 @@ export function failStart(
     fail(p, error, advance, advance);
   } else if (kind === 'unplayable') {
     noteUnplayable(track, error);
+    takeOut(p, ({ id }) => id === track.id);
     if (asked) p.events.emit('skipped', { track, reason: error.message });
     fail(p, error, asked, asked);
   } else if (kind === 'needs-gesture') {

@@ -70,9 +70,9 @@ export class FakeOutput implements PlayerAdapter {
     this.playing = false;
   }
   /** The song reaches a place, or its end. */
-  at(positionMs: number): void {
+  at(positionMs: number, durationMs = this.track?.durationMs ?? 0): void {
     this.position = positionMs;
-    this.events.emit('time', { positionMs, durationMs: this.track?.durationMs ?? 0 });
+    this.events.emit('time', { positionMs, durationMs });
   }
   end(): void {
     this.playing = false;

@@ -1,4 +1,4 @@
-import { crossfadeToNext } from './crossfade';
+import { crossfadeToNext, untilEnd, wholeLength } from './crossfade';
 import type { Playback } from './playback';
 import { fireNearend, shortSongMs } from './starts';
 import type { AdapterEvents } from './types';
@@ -19,7 +19,8 @@ export function onTime(p: Playback, { positionMs, durationMs }: AdapterEvents['t
     fireNearend(p, track);
   }
   const { crossfadeMs } = p;
-  const fadeIsDue = crossfadeMs > 0 && left <= crossfadeMs && length > 2 * crossfadeMs;
+  const fadeIsDue =
+    crossfadeMs > 0 && untilEnd(p) <= crossfadeMs && wholeLength(p) > 2 * crossfadeMs;
   if (fadeIsDue && !p.fade && p.fadeTriedFor !== p.visit) {
     p.fadeTriedFor = p.visit;
     void crossfadeToNext(p);

@@ -1,8 +1,8 @@
 import { db, getKv, putKv, type Time, type Track } from '@/core/db';
 import { type ServerTrack, serverClient, serverLibrary } from '@/core/server';
 import { serverArtPrefix } from '../addresses';
-import { unknownAlbum, unknownArtist } from '../library/albums';
 import { libraryTracks } from '../library/library';
+import { unknownAlbum, unknownArtist } from '../library/unknown';
 
 const syncedAtKey = 'library:server:syncedAt';
 const staleMs = 600_000;

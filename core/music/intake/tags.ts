@@ -1,6 +1,7 @@
 import type { IAudioMetadata, IOptions, IPicture } from 'music-metadata';
 import { titleFromFileName } from '@/core/text';
-import { unknownAlbum, unknownArtist, variousArtists } from '../library/albums';
+import { variousArtists } from '../library/albums';
+import { unknownAlbum, unknownArtist } from '../library/unknown';
 import { mpegLength } from './mpegLength';
 
 export interface SongTags {
@@ -28,13 +29,25 @@ type TagReader = typeof import('music-metadata');
 
 const options: IOptions = { duration: true, skipPostHeaders: true };
 const elementLimitMs = 8000;
+/** Two files are read at a time. */
+const memoryBytes = 200 * 1024 * 1024;
 
 /**
  * A file without readable tags is named after itself. One that neither the reader nor the browser
  * takes for sound is no song.
  */
 export async function readTagsFromFile(file: File): Promise<SongTags> {
-  const facts = await parse(file.name, (reader) => reader.parseBlob(file, options));
+  // Their length is counted frame by frame or stands at the end, and every step into a file is slow.
+  const inMemory = /\.(mp3|aac|og[ga]|opus)$/i.test(file.name) && file.size <= memoryBytes;
+  const facts = await parse(file.name, async (reader) =>
+    inMemory
+      ? reader.parseBuffer(
+          new Uint8Array(await file.arrayBuffer()),
+          { path: file.name, mimeType: file.type, size: file.size },
+          options,
+        )
+      : reader.parseBlob(file, options),
+  );
   const tags = songTags(file.name, facts);
   if (tags.durationMs) return tags;
   const url = URL.createObjectURL(file);
@@ -67,7 +80,10 @@ async function parse(
   read: (reader: TagReader) => Promise<IAudioMetadata>,
 ): Promise<IAudioMetadata | undefined> {
   try {
-    return await read(await import('music-metadata'));
+    const facts = await read(await import('music-metadata'));
+    // Of bytes in memory the reader takes anything for what their name says.
+    const { container, tagTypes } = facts.format;
+    return container || tagTypes?.length ? facts : undefined;
   } catch (error) {
     console.warn('[tembrel] could not read tags of', name, error);
     return undefined;

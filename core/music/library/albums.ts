@@ -4,6 +4,7 @@ import { type Group, groupBy } from './groups';
 import { nameKey, oncePerName } from './nameKey';
 import { oncePer } from './once';
 import { compareTexts, trackOrder } from './order';
+import { unknownAlbum, unknownArtist } from './unknown';
 
 export interface Album {
   id: string;
@@ -25,8 +26,6 @@ export interface Artist {
   artworkId?: string;
 }
 
-export const unknownAlbum = 'Unknown album';
-export const unknownArtist = 'Unknown artist';
 export const variousArtists = 'Various artists';
 
 export const albumArtistOf = ({ albumArtist, artist }: Track): string =>

@@ -25,6 +25,10 @@ it('a song that is there already is found by its file, or by its tags and length
   expect(find({ durationMs: 263_500 })).toBeUndefined();
   expect(find({ durationMs: 0 })).toBe('song');
   expect(find({ title: '!!!', album: '' })).toBeUndefined();
+  const untagged = { title: 'Track 01', artist: 'Unknown artist', album: 'Unknown album' };
+  const first = new SongIndex([aSong('first', { ...untagged, file: { name: '', hash: '1' } })]);
+  expect(first.find({ ...untagged, hash: '2' })).toBeUndefined();
+  expect(first.find({ ...untagged, hash: '1' })?.id).toBe('first');
   expect(index.find({ ...radio, file: undefined })).toBeUndefined();
   expect(find({ hash: 'h' })).toBe('radio');
 });

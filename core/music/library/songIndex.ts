@@ -2,6 +2,7 @@ import type { Track } from '@/core/db';
 import { hash53, normalizeText } from '@/core/text';
 import { nameKey } from './nameKey';
 import { oncePer } from './once';
+import { unknownAlbum, unknownArtist } from './unknown';
 
 /** What tells whether two songs are the same one. */
 export interface SongFacts {
@@ -14,10 +15,12 @@ export interface SongFacts {
   file?: { hash?: string };
 }
 
-const songKey = oncePer(
-  ({ title, artist, album }: SongFacts) =>
-    `${normalizeText(title)}\0${nameKey(artist)}\0${nameKey(album)}`,
-);
+/** Nothing for a song whose tags don't tell it from another: "Track 01" by nobody on nothing. */
+const songKey = oncePer(({ title, artist, album }: SongFacts) => {
+  const name = normalizeText(title);
+  const isTagged = (artist && artist !== unknownArtist) || (album && album !== unknownAlbum);
+  return name && isTagged ? `${name}\0${nameKey(artist)}\0${nameKey(album)}` : '';
+});
 
 const maxDifferenceMs = 2000;
 
@@ -40,6 +43,7 @@ export class SongIndex {
     if (hash) this.byHash.set(hash, track);
     if (track.source === 'stream') return;
     const key = songKey(track);
+    if (!key) return;
     const same = this.bySong.get(key);
     if (same) same.push(track);
     else this.bySong.set(key, [track]);
@@ -52,11 +56,8 @@ export class SongIndex {
   find(song: SongFacts): Track | undefined {
     const known = this.byHash.get(hashOf(song) ?? '');
     if (known) return known;
-    const key = songKey(song);
-    // A title of nothing but marks tells no song from another.
-    if (key.startsWith('\0')) return undefined;
     return this.bySong
-      .get(key)
+      .get(songKey(song))
       ?.find(({ durationMs }) => durationsMatch(durationMs, song.durationMs));
   }
 }

@@ -38,6 +38,7 @@ describe('an entry finds its song', () => {
     ['/old/song.flac', 'path by stem'],
     ['file:///x/50%25%20%231%3F.mp3', 'file by file'],
     ['50% #1?.mp3', 'file by file'],
+    ['../Dusk/50%25%20%231%3F.mp3', 'file by file'],
     ['01 two.ogg', 'file by title'],
     ['twin.ogg', undefined],
     ['HTTPS://radio.test:443/live', 'radio by url'],

@@ -33,12 +33,14 @@ export function matchPlaylistEntries(
 
 /** From the surest way to the weakest. */
 function fileWays(find: SongFinder, path: string, entry: PlaylistEntry) {
-  const name = fileName(path);
-  const title = entry.title || titleFromFileName(path);
+  // Some players write a plain path as they would an address.
+  const plain = decoded(path).toLowerCase();
+  const title = entry.title || titleFromFileName(plain);
+  const either = (way: (path: string) => Track | undefined) => way(path) ?? way(plain);
   return {
-    path: () => find.pathTail(path),
-    file: () => find.name(name)[0],
-    stem: () => find.stem(normalizeText(fileStem(name)))[0],
+    path: () => either(find.pathTail),
+    file: () => either((path) => find.name(fileName(path))[0]),
+    stem: () => either((path) => find.stem(normalizeText(fileStem(fileName(path))))[0]),
     tags: () => (entry.artist ? find.tags(tagKey(entry.artist, title))[0] : undefined),
     title: () => {
       const [only, another] = find.title(normalizeText(title));
