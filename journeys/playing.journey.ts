@@ -100,7 +100,7 @@ listening('a song that is none is passed over', async ({ expect }) => {
   const told = await page.evaluate(async (tracks) => {
     const { player } = (window as unknown as App).__tembrel;
     const told: string[] = [];
-    player.on('error', ({ message }) => told.push(message));
+    player.on('skipped', ({ reason }) => told.push(reason));
     const third = new Promise<void>((resolve) =>
       player.on('trackstart', ({ id }) => {
         told.push(id);
