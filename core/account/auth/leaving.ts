@@ -2,6 +2,7 @@ import { isDesktop } from '@/core/platform';
 import { apiRequest, helperApi, serverClient } from '@/core/server';
 import { eraseAccountData } from '../backup/erase';
 import { accountSync } from '../sync/accountSync';
+import { inAccountLock } from '../sync/lock';
 import { sessions } from './session';
 
 const helperLimitMs = 10_000;
@@ -14,7 +15,7 @@ export async function signOut(): Promise<boolean> {
   const heard = !session || (serverClient.available && (await sessions.payLogout()));
   if (holdsData) {
     if (isDesktop) await tellHelper();
-    await eraseAccountData();
+    await inAccountLock(() => eraseAccountData());
   } else {
     await accountSync.stop();
   }

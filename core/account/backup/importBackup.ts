@@ -12,6 +12,7 @@ import {
 } from '@/core/db';
 import { storageEstimate } from '@/core/platform';
 import { isStorageFull } from '@/core/text';
+import { inAccountLock } from '../sync/lock';
 import {
   type AnyRecord,
   type BackupHeader,
@@ -46,7 +47,7 @@ export async function importBackup(
   try {
     const { header, contents } = await readContents(file, stored);
     await rest?.();
-    await exchange(contents);
+    await inAccountLock(() => exchange(contents));
     return header;
   } catch (error) {
     await stored.remove();
