@@ -16,6 +16,7 @@ export { CopyButton } from './copyButton';
 export { downloadBlob } from './download';
 export * from './emptyState';
 export * from './field';
+export { useFittedText } from './fitText';
 export * from './form';
 export { errorText, formatBytes, timeAgo } from './format';
 export { Hint } from './hint';

@@ -1,4 +1,4 @@
-import type { ComponentProps, KeyboardEvent } from 'react';
+import { type ComponentProps, type KeyboardEvent, useEffect, useRef } from 'react';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './tabs.css';
@@ -31,6 +31,15 @@ export function Tabs<T extends string>({
   ...rest
 }: TabsProps<T>) {
   const current = items.findIndex((item) => item.value === value);
+  const list = useRef<HTMLDivElement>(null);
+  useEffect(() => {
+    const tab = list.current?.querySelectorAll<HTMLElement>('[role="tab"]')[current];
+    if (!list.current || !tab) return;
+    const { clientWidth, scrollWidth } = list.current;
+    if (scrollWidth > clientWidth)
+      list.current.scrollLeft = tab.offsetLeft - (clientWidth - tab.offsetWidth) / 2;
+  }, [current]);
+  useEffect(() => scrollByWheel(list.current), []);
 
   const move = (event: KeyboardEvent<HTMLDivElement>) => {
     const step = steps[event.key];
@@ -46,6 +55,7 @@ export function Tabs<T extends string>({
 
   return (
     <div
+      ref={list}
       className={classNames('qn-tabs', `qn-tabs--${variant}`, className)}
       role="tablist"
       aria-label={label}
@@ -69,4 +79,15 @@ export function Tabs<T extends string>({
       ))}
     </div>
   );
+}
+
+/** A row that is wider than its place: a mouse has only the one wheel. */
+function scrollByWheel(list: HTMLElement | null): (() => void) | undefined {
+  const move = (event: WheelEvent) => {
+    if (!list || list.scrollWidth <= list.clientWidth || event.deltaX || event.ctrlKey) return;
+    event.preventDefault();
+    list.scrollLeft += event.deltaY;
+  };
+  list?.addEventListener('wheel', move, { passive: false });
+  return () => list?.removeEventListener('wheel', move);
 }

@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { IconButton } from './button';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
@@ -13,13 +14,29 @@ const toneIcons: Record<ToastTone, IconName> = {
 /** The notices at the bottom of the screen; the frame mounts one. */
 export function Toaster() {
   const items = toastStore((state) => state.items);
+  const list = useRef<HTMLDivElement>(null);
+  const count = items.length;
+  // biome-ignore lint/correctness/useExhaustiveDependencies: one more toast takes more room
+  useLayoutEffect(() => {
+    if (list.current) list.current.dataset.place = coversPressed(list.current) ? 'top' : 'bottom';
+  }, [count]);
   return (
-    <div className="qn-toaster" aria-live="polite">
+    <div ref={list} className="qn-toaster" aria-live="polite">
       {items.map((item) => (
         <Toast key={item.id} {...item} />
       ))}
     </div>
   );
+}
+
+/** Whether the toasts lie over the button that they are about, which may be pressed again. */
+function coversPressed(list: HTMLElement): boolean {
+  const pressed = document.activeElement;
+  if (!pressed || pressed === document.body || list.contains(pressed)) return false;
+  list.dataset.place = 'bottom';
+  const toasts = list.getBoundingClientRect();
+  const button = pressed.getBoundingClientRect();
+  return toasts.height > 0 && button.bottom > toasts.top && button.top < toasts.bottom;
 }
 
 function Toast({ id, title, description, tone = 'default', action, leaving }: ToastItem) {

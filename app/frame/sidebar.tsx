@@ -44,9 +44,11 @@ export function Sidebar({ active }: { active?: NavKey }) {
           onClick={() => navigate('/stations/new')}
         />
       </div>
-      {stations.map((station) => (
-        <StationLink key={station.id} station={station} tuned={station.id === current?.id} />
-      ))}
+      <div className="qn-sidebar__stations">
+        {stations.map((station) => (
+          <StationLink key={station.id} station={station} tuned={station.id === current?.id} />
+        ))}
+      </div>
       <AccountLink />
     </nav>
   );

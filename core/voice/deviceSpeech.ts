@@ -19,6 +19,7 @@ export interface DeviceLine {
   onCompleted?: () => void;
 }
 
+const noVoiceText = 'This browser has no voice of its own';
 const voicesWaitMs = 1500;
 /** An engine that is silent for this much longer than it should be is stuck. */
 const stuckMs = 8000;
@@ -127,10 +128,11 @@ export async function speakOnDevice(line: DeviceLine): Promise<void> {
     return;
   }
   const engine = synthesizer();
-  if (!engine) throw new Error('This browser has no voice of its own');
+  if (!engine) throw new Error(noVoiceText);
   silence();
   const own = generation;
-  const voice = pickBrowserVoice(await browserVoices(), line.voiceId, line.lang);
+  const voices = await browserVoices();
+  const voice = pickBrowserVoice(voices, line.voiceId, line.lang);
   for (const chunk of speechChunks(text)) {
     if (own !== generation) return;
     const utterance = new SpeechSynthesisUtterance(chunk);
@@ -139,13 +141,17 @@ export async function speakOnDevice(line: DeviceLine): Promise<void> {
     utterance.rate = line.rate;
     utterance.pitch = line.pitch;
     utterance.volume = line.volume ?? 1;
-    if (!(await say(engine, utterance))) return;
+    if (!(await say(engine, utterance, voices.length > 0))) return;
   }
   if (own === generation) line.onCompleted?.();
 }
 
 /** False: it was stopped, or the engine never came to an end. */
-function say(engine: SpeechSynthesis, utterance: SpeechSynthesisUtterance): Promise<boolean> {
+function say(
+  engine: SpeechSynthesis,
+  utterance: SpeechSynthesisUtterance,
+  hasVoices: boolean,
+): Promise<boolean> {
   let timer: ReturnType<typeof setTimeout> | undefined;
   const spoken = new Promise<boolean>((resolve, reject) => {
     const expectWithin = (ms: number) => {
@@ -162,7 +168,9 @@ function say(engine: SpeechSynthesis, utterance: SpeechSynthesisUtterance): Prom
       if (error === 'canceled' || error === 'interrupted') resolve(false);
       else reject(new Error(`This device could not speak (${error})`));
     };
-    expectWithin(stuckMs);
+    if (hasVoices) expectWithin(stuckMs);
+    // Some engines name no voices and speak all the same. One that stays silent has none.
+    else timer = setTimeout(() => reject(new Error(noVoiceText)), voicesWaitMs);
     engine.speak(utterance);
   });
   return spoken.finally(() => clearTimeout(timer));

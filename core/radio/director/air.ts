@@ -1,10 +1,11 @@
 import { abortable, sleep, withFallback } from '@/core/flow';
+import { errorMessage } from '@/core/text';
 import { breakTopics } from '../plan/planBreak';
 import { agentPorts } from '../ports';
-import { standInNotice } from '../prepare/notices';
+import { standInNotice, unheardNotice } from '../prepare/notices';
 import { rememberShowLine } from '../showMemory/memory';
 import { isPublicTalk, mentionsListenerDetails } from '../showMemory/publicTalk';
-import type { BreakLine, PreparedBreak } from '../types';
+import type { BreakLine, Notice, PreparedBreak } from '../types';
 import { countBreak, coverBreak } from './counting';
 import { BreakFit } from './fit';
 import { addHeadsUpLines } from './headsUpLines';
@@ -138,6 +139,7 @@ async function speak(
   });
 
   let outcome: AirOutcome = 'dropped';
+  let failure: Notice = {};
   try {
     await abortable(playing, controller.signal);
     if (isOn() && lines.some(({ text }) => text)) {
@@ -157,13 +159,14 @@ async function speak(
     else {
       console.warn('[tembrel] break failed on air', error);
       outcome = 'unheard';
+      failure = unheardNotice(errorMessage(error));
     }
   } finally {
     clearTimeout(limit);
     signal?.removeEventListener('abort', abort);
     if (show.airing === airing) show.airing = undefined;
     agentPorts.finishQuickCardBreak(controller.signal.aborted && !lastLineEnded);
-    show.set({ ...silent, phase: 'music', ...standInNotice(ready) });
+    show.set({ ...silent, phase: 'music', ...standInNotice(ready), ...failure });
   }
   return outcome;
 }

@@ -17,6 +17,12 @@ const noticeOf = (notice: string, code?: string): Notice => ({
 export const skippedNotice = (reason: string, code?: string): Notice =>
   noticeOf(`Break skipped: ${reason}`, code);
 
+/** No voice could read the break. */
+export const unheardNotice = (reason: string): Notice => ({
+  notice: `Your hosts could not be heard: ${reason}`,
+  noticeLink: { label: 'Choose a voice', url: '/settings/voices' },
+});
+
 /** What stood in for a brain or a voice, and why; empty when nothing did. */
 export function standInNotice({
   standIn,

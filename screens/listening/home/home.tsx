@@ -47,6 +47,7 @@ function HomePage() {
       })}
       title={name ? `${timeGreeting()}, ${name}` : timeGreeting()}
       tint={station?.color}
+      className="qn-home-page"
     >
       <div className="qn-home">
         <Notices lineup={lineup} />

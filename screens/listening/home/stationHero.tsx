@@ -17,6 +17,7 @@ import {
 import type { Host, Station } from '@/core/db';
 import type { RadioState } from '@/core/radio';
 import { hostsByIds, hostsStore, loadRadio, playerStore, radioStore } from '@/stores';
+import { HostWords } from '../hostWords';
 import { FocusChip } from '../player/focusChips';
 import { CallButtons, QuickAnswers } from '../player/slots';
 import { airStatus, noticeText, talkRhythm } from './heroTexts';
@@ -72,12 +73,14 @@ export function StationHero({ station }: { station: Station }) {
             )}
             <CallButtons variant="hero" />
             {onAir && (
-              <IconButton
+              <Button
                 icon="stop"
-                label="Stop the station"
                 size="lg"
+                aria-label="Stop the station"
                 onClick={() => void runAction(async () => (await loadRadio()).stop())}
-              />
+              >
+                Stop
+              </Button>
             )}
             <IconButton
               icon="edit"
@@ -115,10 +118,6 @@ function Lineup({ lineup, station, radio }: LineupProps) {
   );
 }
 
-/** Longer lines are written smaller, so that they fit the room kept for them. */
-const captionSize = (characters: number) =>
-  characters > 165 ? 'qn-hero__caption--longest' : characters > 95 && 'qn-hero__caption--long';
-
 /** The line being spoken; between the breaks, what went wrong with the last one. */
 function Words({
   radio: { phase, caption, lineIndex, notice, noticeLink },
@@ -129,12 +128,7 @@ function Words({
   return (
     <div className="qn-hero__words" role="status">
       {talking && caption && (
-        <blockquote
-          key={lineIndex}
-          className={classNames('qn-hero__caption', captionSize(caption.length))}
-        >
-          “{caption}”
-        </blockquote>
+        <HostWords key={lineIndex} className="qn-hero__caption" text={caption} />
       )}
       {!talking && notice && (
         <p className="qn-hero__notice">

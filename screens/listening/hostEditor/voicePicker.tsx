@@ -18,7 +18,7 @@ import { listVoices, previewHostVoice, voiceInstructions } from '@/core/voice';
 import { providersStore, useCurrentStation } from '@/stores';
 import { PremiumVoiceNote } from '../../settings/usage/premiumVoiceNote';
 import { useVoiceTest } from '../voiceTest';
-import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';
+import { engineOptions, isElevenLabs, secondLanguages, voiceChoices } from './voiceChoices';
 import './testRow.css';
 
 interface VoicePickerProps {
@@ -94,7 +94,9 @@ export function VoicePicker({ host, onChange }: VoicePickerProps) {
           }
         />
       </FormGrid>
-      {!leads && <Hint>ElevenLabs is reserved for the first host in this station’s lineup.</Hint>}
+      {!leads && providers.some(isElevenLabs) && (
+        <Hint>ElevenLabs is reserved for the first host in this station’s lineup.</Hint>
+      )}
       {leads && fromService && !list.loading && (
         <PremiumVoiceNote voice={voices.find(({ id }) => id === shown)} />
       )}

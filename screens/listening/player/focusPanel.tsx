@@ -103,6 +103,8 @@ export function FocusSearch({ station }: { station: Station }) {
         id={`${id}-list`}
         className="qn-focus-search__list"
         role="listbox"
+        // Browsers give the focus to what scrolls; the field it belongs to has the keys.
+        tabIndex={-1}
         aria-label="Artists and albums on this station"
         hidden={!open}
       >

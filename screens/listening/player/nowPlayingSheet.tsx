@@ -13,6 +13,7 @@ import {
 import { albumId, artistId } from '@/core/music';
 import { playerStore, radioStore } from '@/stores';
 import { TrackMoreButton } from '../../library/trackList/trackMenu';
+import { HostWords } from '../hostWords';
 import { useArtColor } from './artColor';
 import { FocusChip } from './focusChips';
 import { NowCover } from './nowCover';
@@ -122,6 +123,7 @@ interface PlayerViewProps {
 
 function PlayerView({ now, wide, onQueue }: PlayerViewProps) {
   const onAir = radioStore((radio) => radio.onAir);
+  const said = radioStore(({ phase, caption }) => (phase === 'talking' ? caption : undefined));
   const { track, other, station } = now;
   const isVideo = track?.source === 'youtube';
   return (
@@ -131,6 +133,11 @@ function PlayerView({ now, wide, onQueue }: PlayerViewProps) {
         key={isVideo ? 'video' : (track?.id ?? other?.key ?? 'station')}
       >
         {isVideo ? <VideoSlot track={track} /> : <NowCover now={now} />}
+        {said && !isVideo && (
+          <div className="qn-np__words" role="status">
+            <HostWords key={said} text={said} />
+          </div>
+        )}
       </div>
       <div className="qn-np__titles">
         <div className="qn-np__text">
@@ -146,7 +153,7 @@ function PlayerView({ now, wide, onQueue }: PlayerViewProps) {
       <SeekBar variant="sheet" />
       <Transport size="lg" />
       <QuickAnswers variant="sheet" />
-      <OnAirStrip variant="sheet" />
+      <OnAirStrip variant="sheet" wordsElsewhere={!isVideo} />
       <div className="qn-np__extras">
         <YouTubeHiddenChip variant="sheet" />
         <FocusChip variant="sheet" station={onAir ? station : undefined} onOpen={onQueue} />

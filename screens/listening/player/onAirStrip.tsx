@@ -11,6 +11,8 @@ interface OnAirStripProps {
   variant?: 'sheet' | 'bar' | 'mini';
   /** All the time on air, or only around what the hosts say. */
   when?: 'onair' | 'talking';
+  /** What is said stands on the same screen, larger. */
+  wordsElsewhere?: boolean;
   className?: string;
 }
 
@@ -20,6 +22,7 @@ const sizes = { sheet: 48, bar: 36, mini: 36 };
 export function OnAirStrip({
   variant = 'sheet',
   when = variant === 'mini' ? 'talking' : 'onair',
+  wordsElsewhere,
   className,
 }: OnAirStripProps) {
   const radio = radioStore();
@@ -64,7 +67,11 @@ export function OnAirStrip({
         </p>
         {/* A new element for each line, so that it comes in anew. */}
         <p key={`${radio.phase} ${radio.lineIndex}`} className="qn-onair__caption">
-          {speaking ? radio.caption : captionOffMic(radio, live)}
+          {!speaking
+            ? captionOffMic(radio, live)
+            : wordsElsewhere
+              ? 'Talking to you now'
+              : radio.caption}
         </p>
       </div>
       {variant === 'sheet' ? (

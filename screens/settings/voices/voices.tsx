@@ -67,13 +67,14 @@ function DeviceEntry() {
     [],
   );
   const speaking = useSpeaking(deviceVoiceId);
+  const speaks = available && count.data !== 0;
   return (
     <ProviderEntry
       icon="audio-lines"
       title="This device"
       meta={joined(deviceLine(available, count.data), speaking)}
       action={
-        <Badge tone={available ? 'ok' : 'neutral'}>{available ? 'Always on' : 'Unavailable'}</Badge>
+        <Badge tone={speaks ? 'ok' : 'neutral'}>{speaks ? 'Always on' : 'Unavailable'}</Badge>
       }
     />
   );
