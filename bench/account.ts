@@ -1,4 +1,5 @@
 import { answerFromSite } from '../scripts/site';
+import { accountActionRoutes, BenchActions } from './accountActions';
 import { SyncedAccounts, syncRoutes } from './accountSync';
 import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
 import { type Peer, type Routes, refusal, startPeer } from './peer';
@@ -28,6 +29,7 @@ export interface AccountServer extends Peer {
   /** The keys that were handed over, by "<user id> <reference>". */
   secrets: Map<string, string>;
   google: BenchGoogle;
+  actions: BenchActions;
   /** What the accounts hold. */
   synced: SyncedAccounts;
 }
@@ -52,6 +54,7 @@ export async function startAccountServer(
   const users = new Users();
   const secrets = new Map<string, string>();
   const google = benchGoogle();
+  const actions = new BenchActions(google);
   const synced = new SyncedAccounts();
   const peer = await startPeer(
     {
@@ -60,6 +63,7 @@ export async function startAccountServer(
       ...syncRoutes(users, synced),
       ...ownerRoutes(users),
       ...accountTaskRoutes(users, google),
+      ...accountActionRoutes(users, actions),
       'GET /api/config': () => ({ json: facts }),
       'GET /api/health': () => ({ json: { ok: true, version: facts.version } }),
       '* /api/*': () => refusal(404, 'not_found', 'No such path'),
@@ -75,5 +79,5 @@ export async function startAccountServer(
     },
   );
   if (options.routes) peer.add(options.routes);
-  return Object.assign(peer, { facts, users, secrets, google, synced });
+  return Object.assign(peer, { facts, users, secrets, google, actions, synced });
 }

@@ -1,4 +1,12 @@
-import { handleCallCommand, questionHeard, quick, refreshList } from '@/core/agent';
+import {
+  aiAppInbox,
+  handleCallCommand,
+  notionFromCall,
+  questionHeard,
+  quick,
+  refreshList,
+  sendNotionRecap,
+} from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 import { quickAnswersStore } from './quickAnswers';
 
@@ -13,6 +21,9 @@ Object.assign(agentPorts, {
   handleCallCommand,
   refreshList,
   questionHeard,
+  aiAppInbox,
+  notionFromCall,
+  sendNotionRecap,
 } satisfies Partial<AgentPorts>);
 
 quick.events.on('change', (state) => quickAnswersStore.setState(state, true));

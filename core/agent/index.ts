@@ -1,6 +1,10 @@
 export { handleCallCommand } from './actions/callCommand';
+export { approveAction, confirmActionByTap } from './actions/confirm';
 export { questionHeard } from './actions/lastAsked';
 export { listActions as latestActions } from './actions/latest';
+export { notionFromCall } from './actions/notionNotes';
+export { sendNotionRecap } from './actions/notionRecap';
+export { cancelAction } from './actions/refused';
 export { quick } from './list/quick';
 export {
   type QuickAnswer,
@@ -17,6 +21,7 @@ export { policyLabels, toolPolicy, toolPolicyChoices, withToolPolicy } from './t
 export { listTools } from './tools/sources';
 export { neverCanDo } from './turn/abilities';
 export { runAgentTurn } from './turn/agentTurn';
+export { aiAppInbox } from './turn/aiAppNotes';
 export { toolTurnOutcome } from './turn/outcome';
 export { type TurnTrial, tryTurn } from './turn/tryTurn';
 export type { AgentTurnRequest, AgentTurnResult } from './turn/types';

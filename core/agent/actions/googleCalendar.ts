@@ -22,6 +22,12 @@ export async function googleCalendarEvents(): Promise<CalendarEvent[]> {
   return value;
 }
 
+/** After a change: the next one who asks gets the events anew, or the old ones where that fails. */
+export async function forgetGoogleEvents(): Promise<void> {
+  const record = await getKv(googleEventsKey);
+  if (record) await putKv(googleEventsKey, record.value, 0);
+}
+
 /** The time zone of the listener's Google Calendar, which need not be this device's. */
 export async function googleTimeZone(now = Date.now()): Promise<string | undefined> {
   const known = async () => (await getKv<{ tz: string; at: number }>(zoneKey))?.value;

@@ -1,9 +1,11 @@
+export { answerQuestion, askToAct, completeGoogleTask, openQuestion } from './ask';
 export {
   type ActionOrigin,
   type ActionVia,
   actionEvents,
   actionsApi,
 } from './client';
+export { approveAction, confirmActionByTap } from './confirm';
 export { googleCalendarEvents, googleEventsKey, googleTimeZone } from './googleCalendar';
 export {
   dropGoogleTasks,
@@ -20,4 +22,11 @@ export {
 } from './lastAsked';
 export { listActions, pendingActions, undoAction } from './latest';
 export { doneLine, failedLine, readBackLine, spokenEventTime } from './lines';
+export { linkToItem } from './linkedItem';
+export { notionFromAiApp, notionFromCall, writeToNotion } from './notionNotes';
+export { sendNotionRecap } from './notionRecap';
+export { problemLine } from './problemLine';
+export { proposeAction } from './propose';
+export { type ActionProblem, type ActionService, actionsReady } from './ready';
+export { cancelAction } from './refused';
 export { getActionsStatus, lastActionsStatus } from './status';

@@ -1,10 +1,15 @@
 import type { Tool } from '../types';
+import { approvalTools } from './approvals';
 import { calendarDay } from './calendarDay';
+import { calendarWrites } from './calendarWrites';
 import { googleTasks } from './googleTasks';
+import { googleTaskWrites } from './googleTaskWrites';
+import { inviteAnswer } from './inviteAnswer';
 import { listAdd, listComplete, listDismiss, listEdit } from './listTools';
 import { lookupTools } from './lookupTools';
 import { memoryForget, memoryRemember } from './memoryTools';
 import { musicSearch } from './musicSearch';
+import { notionAdd } from './notionAdd';
 import { playSong } from './playSong';
 import { undoChange } from './undoChange';
 
@@ -22,4 +27,9 @@ export const builtinTools: readonly Tool[] = [
   memoryForget,
   playSong,
   undoChange,
+  ...googleTaskWrites,
+  ...calendarWrites,
+  inviteAnswer,
+  notionAdd,
+  ...approvalTools,
 ];
