@@ -1,4 +1,4 @@
-import type { Station, Track } from '@/core/db';
+import type { SongSummary, Station } from '@/core/db';
 import { withFallback } from '@/core/flow';
 import { buildPacket, type ContextPacket } from '@/core/memory';
 import { type AskableItem, askableItems } from '@/core/research';
@@ -20,7 +20,7 @@ export class ContextLoader {
 
   constructor(
     private readonly station: Station,
-    private readonly nowPlaying: () => Track | undefined,
+    private readonly nowPlaying: () => SongSummary | undefined,
   ) {
     this.loading = this.load();
   }

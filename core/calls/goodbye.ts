@@ -1,4 +1,4 @@
-import { parseSongRequest } from '@/core/radio';
+import { parseSongRequest, readYesNo } from '@/core/radio';
 
 const goodbye =
   /\b(?:good ?bye|bye(?: bye)?|see y(?:a|ou)|talk (?:to you )?(?:later|soon)|catch you later|(?:gotta|got to|have to) go|i'?ll let you go|hang up|end (?:the )?call)\b|^(?:(?:ok|okay|alright|cool) )?later$/;
@@ -29,4 +29,11 @@ export function isGoodbye(words: string, hostNames: readonly string[] = []): boo
   );
   // "That's all for the dentist" and "I'm good at chess" go on.
   return rest.length <= (isBye ? 2 : 0);
+}
+
+/** The answer in "Yes please, thanks, bye", as plain as a question wants it. */
+export function answerBeforeGoodbye(words: string): 'yes' | 'no' | undefined {
+  const rest = words.toLowerCase().replace(/[‘’]/g, "'").replace(goodbye, ' ').replace(done, ' ');
+  const answer = readYesNo(rest);
+  return answer === 'other' ? undefined : answer;
 }

@@ -1,5 +1,5 @@
 import type { Thought } from '@/core/brains';
-import type { Track } from '@/core/db';
+import type { SongSummary } from '@/core/db';
 import type { BreakLine, Effect, FocusOutcome, MusicHooks, SongRequestResult } from '@/core/radio';
 import type { ReplyActivity } from '@/core/server';
 
@@ -15,7 +15,7 @@ export interface CallLine {
 /** How a call reaches the radio. */
 export interface CallDeps {
   requestSong: (words: string) => Promise<SongRequestResult | undefined>;
-  nowPlaying: () => Track | undefined;
+  nowPlaying: () => SongSummary | undefined;
   music: MusicHooks;
   focus?: (words: string) => Promise<FocusOutcome | undefined>;
 }

@@ -32,9 +32,9 @@ import type { ContextPacket } from './contextPacket';
 import { activeNotes, dueReminders, upcomingLifeEvents } from './listenerDay';
 import { memoryPorts } from './ports';
 
-export function songSummary(track: Track): SongSummary;
-export function songSummary(track?: Track): SongSummary | undefined;
-export function songSummary(track?: Track): SongSummary | undefined {
+export function songSummary(track: SongSummary): SongSummary;
+export function songSummary(track?: SongSummary): SongSummary | undefined;
+export function songSummary(track?: SongSummary): SongSummary | undefined {
   if (!track) return undefined;
   const { id, title, artist, album, durationMs, source } = track;
   return { id, title, artist, album, durationMs, source };
@@ -44,7 +44,7 @@ const noteLength = 600;
 const pageLength = 1_500;
 
 export interface PacketSongs {
-  songBefore?: Track;
+  songBefore?: SongSummary;
   songAfter?: Track;
   upcomingSongs?: readonly Track[];
 }

@@ -18,3 +18,4 @@ export {
 } from './presets';
 export { renderClip, withDeviceVoice } from './renderClip';
 export { synthesizeSpeech, voiceInstructions } from './synthesize';
+export { encodeWav } from './wav';

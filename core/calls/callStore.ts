@@ -1,0 +1,145 @@
+import { questionHeard } from '@/core/agent';
+import { getSettings, getStation, type Station, saveBreak } from '@/core/db';
+import { abortable, createEmitter } from '@/core/flow';
+import type { PlayerEngine } from '@/core/player';
+import type { Director } from '@/core/radio';
+import { errorMessage } from '@/core/text';
+import { type Ears, makeEars } from '@/core/voice';
+import { type CallBrain, openCall } from './callBrain';
+import { CallSession } from './callSession';
+import { type CallState, noCall } from './callState';
+import { HostMouth } from './hostMouth';
+import { MusicHold } from './musicHold';
+import { playRing } from './ringTone';
+import type { CallLine } from './types';
+
+interface Call {
+  /** The listener hung up before the hosts' line was set up. */
+  hungUp: AbortController;
+  session?: CallSession;
+  over: Promise<void>;
+}
+
+/** The one line to the station: a call from the press of the button until the music is back. */
+export class CallStore {
+  state: CallState = noCall;
+  private readonly events = createEmitter<{ state: CallState }>();
+  readonly on = this.events.on;
+  private call: Call | undefined;
+
+  constructor(private readonly app: { radio: Director; player: PlayerEngine }) {}
+
+  /** Resolves when the call is over. There is one at a time. */
+  async start(): Promise<void> {
+    if (this.call) return;
+    const call: Call = { hungUp: new AbortController(), over: Promise.resolve() };
+    this.call = call;
+    call.over = this.run(call).finally(() => {
+      this.call = undefined;
+    });
+    await call.over;
+  }
+
+  async hangUp(): Promise<void> {
+    this.call?.hungUp.abort();
+    await this.call?.session?.hangUp();
+  }
+
+  /** Ends the call without a last word. Resolves when nothing of it is left. */
+  async leave(): Promise<void> {
+    this.call?.hungUp.abort();
+    void this.call?.session?.leave();
+    await this.call?.over;
+  }
+
+  talk = () => this.call?.session?.talk();
+  toggleMute = () => this.call?.session?.toggleMute();
+  type = (text: string) => this.call?.session?.type(text);
+
+  /** Puts the screen of an ended call away. */
+  close(): void {
+    if (this.state.status === 'ended') this.set({ open: false });
+  }
+
+  private publish(state: CallState): void {
+    this.state = state;
+    this.events.emit('state', state);
+  }
+
+  private set(patch: Partial<CallState>): void {
+    this.publish({ ...this.state, ...patch });
+  }
+
+  private async run(call: Call): Promise<void> {
+    const { radio, player } = this.app;
+    const pressedAt = Date.now();
+    const { signal } = call.hungUp;
+    this.publish({ ...noCall, open: true, status: 'ringing' });
+    const music = new MusicHold({
+      player,
+      isAnyApp: () => radio.anyAppActive,
+      stationId: () => (radio.state.onAir ? radio.state.stationId : undefined),
+    });
+    // Hosts who talk between two songs fall silent with the next line: by then the song must wait.
+    const held = music.hold().catch(() => {});
+    radio.setCall(true);
+    const rung = playRing(signal);
+    try {
+      const station = await abortable(this.station(), signal);
+      const { brain, ears } = await abortable(this.connect(station), signal);
+      const session = new CallSession({
+        brain,
+        ears,
+        mouth: new HostMouth(brain.hosts, { stationId: station.id }),
+        music: { hold: () => held, resume: () => music.resume() },
+        ring: () => rung,
+        questionHeard,
+        pressedAt,
+      });
+      call.session = session;
+      const hosts = {
+        stationName: station.name,
+        hostIds: brain.hosts.map(({ id }) => id),
+        scripted: !brain.brain,
+      };
+      this.set({ ...session.state, ...hosts });
+      session.on('state', (state) => this.set(state));
+      await session.start();
+      await keep(station, session.state.lines).catch(() => {});
+    } catch (error) {
+      const wasHungUp = signal.aborted;
+      call.hungUp.abort();
+      const musicIsBack = await music.resume().catch(() => false);
+      const reason = wasHungUp ? { endedReason: 'you' as const } : { error: errorMessage(error) };
+      this.set({ status: 'ended', musicIsBack, ...reason });
+    } finally {
+      radio.setCall(false);
+    }
+  }
+
+  private async station(): Promise<Station> {
+    const { state } = this.app.radio;
+    const id = (state.onAir && state.stationId) || (await getSettings()).activeStationId;
+    const station = id ? await getStation(id) : undefined;
+    if (!station) throw new Error('Pick a station first, then call it.');
+    return station;
+  }
+
+  private async connect(station: Station): Promise<{ brain: CallBrain; ears: Ears }> {
+    const { radio, player } = this.app;
+    const brain = await openCall(station, 'voice', {
+      requestSong: (words) => radio.requestSong(words),
+      nowPlaying: () => radio.nowPlaying ?? player.state.track,
+      music: radio.musicHooks(),
+    });
+    return { brain, ears: await makeEars(brain.lead.language) };
+  }
+}
+
+/** The hosts' side goes into the on-air history; the listener's words stay theirs. */
+async function keep(station: Station, said: readonly CallLine[]): Promise<void> {
+  const lines = said.flatMap(({ hostId, text }) => (hostId ? { hostId, text } : []));
+  const isConversation = lines.length > 1 || said.some(({ who }) => who === 'you');
+  if (!lines.length || !isConversation) return;
+  await saveBreak({ stationId: station.id, at: Date.now(), lines, topics: ['call'] });
+}
