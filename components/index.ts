@@ -35,6 +35,7 @@ export { LegalAgree, LegalLinks, legalUrls, website } from './legal';
 export * from './link';
 export * from './logo';
 export { AppleMark, GoogleMark, XMark } from './marks';
+export { useModal } from './modal';
 export { NotFound } from './notFound';
 export { Notice } from './notice';
 export { useNow } from './now';

@@ -31,6 +31,13 @@ test.each<{ kinds: LayerKind[]; levels: string[]; top: LayerKind }>([
   expect(topLayer()).toBe(top);
 });
 
+test('the sheet of the page stays below the chat beside it', () => {
+  open('chat');
+  const sheet = openLayer({ kind: 'sheet', ofPage: true });
+  opened.push(sheet);
+  expect(sheet.level).toBe('sheet');
+});
+
 test('a key goes to the top layer alone, and to none when a control has dealt with it', () => {
   const heard: string[] = [];
   open('sheet', heard, 'outer');

@@ -7,6 +7,8 @@ export type LayerLevel = LayerKind | 'sheet-above';
 
 export interface Layer {
   kind: LayerKind;
+  /** Belongs to the page: chat and call lie above it, also when they were there first. */
+  ofPage?: boolean;
   /** Gets the key presses that no control has dealt with, while this layer is the top one. */
   onKeyDown?(event: KeyboardEvent): void;
 }
@@ -23,7 +25,8 @@ let layers: readonly OpenLayer[] = [];
 /** Puts a layer on the stack; `close` takes it off again. */
 export function openLayer(layer: Layer): { level: LayerLevel; close(): void } {
   const overTalk = layers.some(({ kind }) => kind === 'chat' || kind === 'call');
-  const level: LayerLevel = layer.kind === 'sheet' && overTalk ? 'sheet-above' : layer.kind;
+  const level: LayerLevel =
+    layer.kind === 'sheet' && !layer.ofPage && overTalk ? 'sheet-above' : layer.kind;
   const entry = { ...layer, level };
   if (layers.length === 0) document.addEventListener('keydown', passKey);
   layers = [...layers, entry];

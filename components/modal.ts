@@ -1,5 +1,5 @@
 import { type RefObject, useEffect, useEffectEvent, useState } from 'react';
-import { type LayerKind, type LayerLevel, openLayer } from './layers';
+import { type Layer, type LayerKind, type LayerLevel, openLayer } from './layers';
 
 /** Lets the panel's way in begin before the focus moves, so the browser does not scroll to it. */
 const focusDelayMs = 30;
@@ -17,6 +17,7 @@ export function useModal(
   open: boolean,
   panel: RefObject<HTMLElement | null>,
   onEscape: () => void,
+  { ofPage }: Pick<Layer, 'ofPage'> = {},
 ): LayerLevel {
   const [level, setLevel] = useState<LayerLevel>(kind);
   // Asked while rendering: a field of the panel may take the focus before any effect runs.
@@ -38,6 +39,7 @@ export function useModal(
     document.addEventListener('focusin', keepPlace);
     const layer = openLayer({
       kind,
+      ofPage,
       onKeyDown(event) {
         if (event.key === 'Tab') keepInside(event, panel.current, place);
         if (event.key !== 'Escape') return;
@@ -58,7 +60,7 @@ export function useModal(
       if (from instanceof HTMLElement && !from.closest('[data-state="closed"]'))
         from.focus({ preventScroll: true });
     };
-  }, [opened, kind, panel]);
+  }, [opened, kind, panel, ofPage]);
 
   return level;
 }

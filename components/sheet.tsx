@@ -41,7 +41,8 @@ export function Sheet({
 }: SheetProps) {
   const { mounted, visible } = useMountTransition(open);
   const panel = useRef<HTMLDivElement>(null);
-  const level = useModal(layer, open, panel, onClose);
+  // Only the frame opens a page as a sheet.
+  const level = useModal(layer, open, panel, onClose, { ofPage: size === 'full' });
   const id = useId();
   if (!mounted) return null;
 

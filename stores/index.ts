@@ -2,6 +2,7 @@ export { type LibraryState, libraryStore } from '@/core/music';
 export { type DevicesState, devicesStore, knownDeviceName, type LinkedDevice } from '@/core/server';
 export { account } from './account';
 export { clearAir, leaveAir } from './air';
+export * from './call';
 export * from './desktop';
 export * from './devices';
 export { useEars, useEarsChoice } from './ears';

@@ -3,6 +3,7 @@
 import './agent';
 
 export { handleCallCommand, tryTurn } from '@/core/agent';
+export { callStore } from '@/core/calls';
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
 export { radio, stationTracks } from '@/core/radio';

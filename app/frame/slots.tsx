@@ -9,7 +9,8 @@ const Nothing = () => null;
 export { MiniDock } from '@/screens/listening/player/miniDock';
 /** Under the main region on wide screens; a `qn-playerbar`. */
 export { PlayerBar } from '@/screens/listening/player/playerBar';
-export const CallAndChatOverlays = Nothing;
+/** The talk with the hosts, over everything. */
+export { CallAndChatOverlays } from '@/screens/talk/overlays';
 /** Tells of new versions of the app. */
 export { UpdateNotices } from './updateNotices';
 export const DevicePrompts = Nothing;

@@ -428,7 +428,7 @@ export class CallSession {
       mouth.stop();
     }
     const musicIsBack = await music.resume().catch(() => false);
-    this.set({ ...silent, status: 'ended', musicIsBack });
+    this.set({ ...silent, status: 'ended', endedAt: Date.now(), musicIsBack });
   }
 }
 

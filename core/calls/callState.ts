@@ -35,6 +35,7 @@ export interface SessionState {
   /** A host has said that the time is nearly up. */
   warned?: boolean;
   endedReason?: EndReason;
+  endedAt?: number;
   /** The call is over, and the music it paused plays again. */
   musicIsBack?: boolean;
 }

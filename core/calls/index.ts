@@ -5,8 +5,10 @@ export {
   newActivity,
   toolLabel,
 } from './activity';
+export { callStore } from './call';
 export { type CallBrain, openCall, warmCallBrain } from './callBrain';
 export { callFacts } from './callFacts';
+export { type CallState, noCall } from './callState';
 export { noAnswerLine } from './fixedLines';
 export { isGoodbye } from './goodbye';
 export { type CallMode, callPersona } from './persona';

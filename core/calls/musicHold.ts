@@ -24,6 +24,7 @@ export class MusicHold {
   constructor(private readonly options: MusicHoldOptions) {}
 
   hold(): Promise<void> {
+    this.options.player.setMediaKeys(false);
     this.holding ??= this.options.isAnyApp() ? this.holdOtherApp() : this.holdPlayer();
     return this.holding;
   }
@@ -31,6 +32,7 @@ export class MusicHold {
   /** Resolves to whether music plays again. */
   async resume(): Promise<boolean> {
     await this.holding?.catch(() => {});
+    this.options.player.setMediaKeys(true);
     let plays = false;
     for (const bringBack of this.undo.splice(0)) if (await bringBack()) plays = true;
     return plays;

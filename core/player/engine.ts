@@ -222,6 +222,11 @@ export class PlayerEngine {
     this.p.stopVoice();
   }
 
+  /** Whether keys outside the page work; during a call they would start the music. */
+  setMediaKeys(work: boolean): void {
+    this.p.nowPlaying.hasKeys = work;
+  }
+
   /** Queues a break that airs when the current song ends, before the next one starts. */
   holdAfterCurrent(job: HoldJob, limits?: HoldLimits): void {
     this.p.holds.add(job, limits);

@@ -37,6 +37,8 @@ export class NowPlaying {
   private notified = false;
   /** Taken away with "stop": a song that only loads does not bring it back. */
   private dismissed = false;
+  /** Headsets, keyboards and the phone's notification may steer the player. */
+  hasKeys = true;
   private readonly session: MediaSession | undefined = globalThis.navigator?.mediaSession;
 
   async publish(
@@ -99,6 +101,11 @@ export class NowPlaying {
   bind(player: PlayerControls): void {
     const seconds = ({ seekOffset }: MediaSessionActionDetails) =>
       (seekOffset || skipSeconds) * 1000;
+    const press =
+      <Details extends unknown[]>(action: (...details: Details) => unknown) =>
+      (...details: Details) => {
+        if (this.hasKeys) action(...details);
+      };
     const actions: Partial<Record<MediaSessionAction, MediaSessionActionHandler>> = {
       play: () => player.play(),
       pause: () => player.pause(),
@@ -111,13 +118,16 @@ export class NowPlaying {
     };
     for (const [action, handler] of Object.entries(actions)) {
       try {
-        this.session?.setActionHandler(action as MediaSessionAction, handler);
+        this.session?.setActionHandler(action as MediaSessionAction, press(handler));
       } catch {
         // Platforms know different sets of keys.
       }
     }
     for (const action of ['play', 'pause', 'next', 'prev', 'stop'] as const) {
-      nowPlayingNotification.on(action, () => player[action]());
+      nowPlayingNotification.on(
+        action,
+        press(() => player[action]()),
+      );
     }
     nowPlayingNotification.on('seek', ({ positionMs }) => {
       if (typeof positionMs === 'number' && Number.isFinite(positionMs)) player.seek(positionMs);

@@ -1,5 +1,5 @@
 import { type MouseEvent, useEffect } from 'react';
-import { routeStore, runAction } from '@/components';
+import { routeStore, runAction, topLayer } from '@/components';
 import { toggleLike } from '@/core/music';
 import { player } from '@/core/player';
 import { showNowPlaying } from './nowPlaying';
@@ -90,7 +90,8 @@ const hasOwnKeys = (target: EventTarget | null): boolean =>
 function onKeyDown(event: KeyboardEvent): void {
   const { defaultPrevented, ctrlKey, metaKey, altKey, target } = event;
   if (defaultPrevented || ctrlKey || metaKey || altKey) return;
-  if (isTypingTarget(target) || hasOwnKeys(target)) return;
+  // During a call the focus may lie on the page itself.
+  if (isTypingTarget(target) || hasOwnKeys(target) || topLayer() === 'call') return;
   const action = actionFor(event);
   if (!action) return;
   event.preventDefault();

@@ -2,16 +2,8 @@ import { type ComponentType, Suspense, useState } from 'react';
 import { lazyScreen } from '@/components';
 import { quickAnswersStore } from '@/stores';
 
-/**
- * What other rooms will put on the player's surfaces. Each slot is one import away:
- * `export { CallButtons } from '../call/callButtons';`
- */
-interface SlotProps {
-  variant: 'bar' | 'mini' | 'sheet' | 'hero' | 'icons';
-}
-
 /** Calling the station, and writing to its hosts. */
-export const CallButtons = (_: SlotProps) => null;
+export { CallButtons } from '../../talk/callButtons';
 
 const Nothing = () => null;
 const cards = lazyScreen(
