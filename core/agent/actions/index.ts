@@ -16,7 +16,6 @@ export {
 export {
   type HeardQuestions,
   heardQuestions,
-  lastAskedIds,
   questionHeard,
   rememberLastAsked,
 } from './lastAsked';

@@ -37,5 +37,3 @@ export async function heardQuestions(): Promise<Required<HeardQuestions>> {
   const record = await getKv<HeardQuestions>(heardKey).catch(() => undefined);
   return read(record?.value);
 }
-
-export const lastAskedIds = async (): Promise<string[]> => (await heardQuestions()).ids;

@@ -33,7 +33,10 @@ test.each<[string, ToolEffect[], object | undefined]>([
     'one done, one refused by Google, one dropped',
     [
       { kind: 'ran', action: action('Milk', { status: 'done' }) },
-      { kind: 'ran', action: action('Eggs', { status: 'failed', error: { message: 'It is full.' } }) },
+      {
+        kind: 'ran',
+        action: action('Eggs', { status: 'failed', error: { message: 'It is full.' } }),
+      },
       { kind: 'cancelled', action: action('Bread') },
     ],
     {
