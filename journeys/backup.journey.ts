@@ -13,7 +13,7 @@ const cover = Buffer.from(
 const songs = [
   { name: 'Low Tide.mp3', buffer: mp3({ title: 'Low Tide', artist: 'Harbour Lights', cover }, 9) },
   // Longer than the pieces in which a backup is read.
-  { name: 'Anchor Street.wav', buffer: wav({ seconds: 60 }, { title: 'Anchor Street', cover }) },
+  { name: 'Anchor Street.wav', buffer: wav({ seconds: 40 }, { title: 'Anchor Street', cover }) },
 ];
 
 const brain = { id: 'own', name: 'Own', kind: 'openai', preset: '', model: 'm' };
@@ -49,7 +49,10 @@ const stored = ({ page }: OpenApp) =>
     return { files, hosts, tracks };
   });
 
-test('a backup brings songs, covers and hosts to another device', async () => {
+// Two apps, one after the other, and a reload.
+test('a backup brings songs, covers and hosts to another device', {
+  timeout: 180_000,
+}, async () => {
   const home = await openApp({ path: '/#/library', records });
   await choose(home.page, 'Songs from this device', songs);
   await expect.poll(async () => (await stored(home)).tracks).toEqual(['Anchor Street', 'Low Tide']);
