@@ -1,5 +1,6 @@
 import type { Playback } from './playback';
 import { emptyQueue } from './queue';
+import { takeStandby } from './standby';
 import { asCurrent, startTrack } from './starts';
 import { clearWait } from './waiting';
 
@@ -12,6 +13,8 @@ export async function advance(p: Playback, auto: boolean): Promise<void> {
   // A break that still talks over this song keeps the later ones waiting.
   if (p.holds.pending && !p.holds.running) {
     const { token } = p;
+    // A break that was asked for at the last moment comes first.
+    if (p.standby?.state === 'playing') takeStandby(p, undefined);
     const { reason, intro } = await p.holds.run();
     if (p.state.ducked) p.duck(1, unduckMs);
     if (intro || p.token !== token) return;
@@ -80,5 +83,6 @@ export function stopAll(p: Playback): void {
 function end(p: Playback): void {
   clearWait(p);
   p.turnTo();
+  takeStandby(p, undefined);
   p.finishFade();
 }

@@ -61,7 +61,7 @@ describe('the song plays to its end', () => {
     await wait(100);
     expect(test.player.state.track?.id).toBe('a');
     expect(test.sounding()).toEqual([test.decks[0]]);
-    expect(test.decks[1].loads.length).toBeLessThan(2);
+    expect(test.decks[1].loads.length).toBeLessThan(3);
   });
 
   test.each<[what: string, change: (test: Test) => void]>([

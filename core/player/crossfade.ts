@@ -1,5 +1,6 @@
 import type { Track } from '@/core/db';
 import type { Playback } from './playback';
+import { otherDeck, takeStandby } from './standby';
 import { asCurrent, attempt, markStarted } from './starts';
 import { mustWait } from './waiting';
 
@@ -29,7 +30,7 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
   const next = fadeTarget(p);
   const ending = p.state.track;
   const from = p.deck;
-  const to = from === p.decks[0] ? p.decks[1] : p.decks[0];
+  const to = otherDeck(p);
   if (!next || !ending) return;
 
   p.token++;
@@ -37,7 +38,7 @@ export async function crossfadeToNext(p: Playback): Promise<void> {
   p.fade = fade;
   p.wire(to);
   p.mixer.setDeck(to, 0);
-  const loads = await to.load(next).then(
+  const loads = await (takeStandby(p, next)?.loading ?? to.load(next)).then(
     () => true,
     () => false,
   );

@@ -2,7 +2,7 @@ import type { Track, TrackSource } from '@/core/db';
 import { createEmitter } from '@/core/flow';
 import { createAudioElement, mediaErrorText, releaseElement, waitForMetadata } from './element';
 import { DeviceOfflineError, PlaybackError } from './errors';
-import { type AudioGraph, isSameOrigin, scheduleGain } from './graph';
+import { type AudioGraph, type Channel, isSameOrigin, scheduleGain } from './graph';
 import { playerPorts } from './ports';
 import { clamp01, LevelRamp } from './ramp';
 import { clearRemoteStatus, deviceOfflineText, isRemoteDeviceAvailable } from './remoteSongs';
@@ -20,6 +20,11 @@ const deckSources: ReadonlySet<TrackSource> = new Set([
 /** Seeking to the very end would end the song before the listener hears where they are. */
 const endMarginSeconds = 0.05;
 
+/** Sound cut in the middle of a wave clicks. This is enough not to, and too short for a fade. */
+const gateMs = 12;
+/** By now the gate is closed for sure. */
+const closedMs = 20;
+
 /** One of the player's two decks: plays what has an address. */
 export interface Deck extends PlayerAdapter {
   /** The song runs through the audio graph, whose buses carry volume and duck. */
@@ -32,7 +37,10 @@ export class AudioDeck implements Deck {
   private readonly level = new LevelRamp(1);
   private routedEl: HTMLAudioElement | undefined;
   private directEl: HTMLAudioElement | undefined;
-  private gain: GainNode | undefined;
+  private channel: Channel | undefined;
+  private isClosed = false;
+  /** What is done as soon as the gate is closed. */
+  private closing: { timer?: ReturnType<typeof setTimeout>; seekTo?: number; pause?: true } = {};
   private el: HTMLAudioElement | undefined;
   private track: Track | undefined;
   private loading: AbortController | undefined;
@@ -46,11 +54,11 @@ export class AudioDeck implements Deck {
   ) {}
 
   get positionMs(): number {
-    return (this.el?.currentTime ?? 0) * 1000;
+    return (this.closing.seekTo ?? this.el?.currentTime ?? 0) * 1000;
   }
 
   get gainValue(): number {
-    return (this.routed ? this.gain?.gain.value : this.el?.volume) ?? 0;
+    return (this.routed ? this.channel?.level.gain.value : this.el?.volume) ?? 0;
   }
 
   canPlay(track: Track): boolean {
@@ -58,7 +66,8 @@ export class AudioDeck implements Deck {
   }
 
   async load(track: Track): Promise<void> {
-    this.loading?.abort();
+    this.letGo();
+    this.el?.pause();
     this.loading = new AbortController();
     const { signal } = this.loading;
     if (track.source === 'remote') clearRemoteStatus(track.ref);
@@ -71,7 +80,7 @@ export class AudioDeck implements Deck {
     releaseElement(throughGraph ? this.directEl : this.routedEl);
     this.el = element;
     this.track = track;
-    this.routed = throughGraph && this.gain !== undefined;
+    this.routed = throughGraph && this.channel !== undefined;
     element.src = address;
     element.load();
     await waitForMetadata(element, track, signal);
@@ -86,8 +95,10 @@ export class AudioDeck implements Deck {
   async play(): Promise<void> {
     if (!this.el) throw new Error('Nothing loaded');
     if (this.routed) this.graph?.resume();
+    delete this.closing.pause;
     try {
       await this.el.play();
+      this.open();
     } catch (error) {
       // The browser's own words are for developers, and the next song would fare no better.
       if ((error as Error).name !== 'NotAllowedError') throw error;
@@ -99,19 +110,58 @@ export class AudioDeck implements Deck {
   }
 
   pause(): void {
-    this.el?.pause();
+    this.closing.pause = true;
+    this.close();
   }
 
   seek(ms: number): void {
     const seconds = this.el?.duration ?? Number.NaN;
     if (!this.el || !Number.isFinite(seconds)) return;
-    this.el.currentTime = Math.max(0, Math.min(ms / 1000, seconds - endMarginSeconds));
+    this.closing.seekTo = Math.max(0, Math.min(ms / 1000, seconds - endMarginSeconds));
+    this.close();
+  }
+
+  private close(): void {
+    if (this.el?.paused !== false || !this.routed || !this.channel) {
+      this.afterClosing();
+      return;
+    }
+    this.moveGate(true);
+    this.closing.timer ??= setTimeout(() => this.afterClosing(), closedMs);
+  }
+
+  private afterClosing(): void {
+    const { el } = this;
+    const { timer, seekTo, pause } = this.closing;
+    clearTimeout(timer);
+    this.closing = {};
+    if (!el) return;
+    if (seekTo !== undefined) el.currentTime = seekTo;
+    if (pause || el.paused) el.pause();
+    else if (el.seeking) el.addEventListener('seeked', () => this.open(), { once: true });
+    else this.open();
+  }
+
+  private open(): void {
+    if (!this.closing.timer) this.moveGate(false);
+  }
+
+  private moveGate(closed: boolean): void {
+    if (this.isClosed === closed || !this.channel) return;
+    this.isClosed = closed;
+    scheduleGain(this.channel.gate, closed ? 1 : 0, closed ? 0 : 1, gateMs);
+  }
+
+  private letGo(): void {
+    this.loading?.abort();
+    clearTimeout(this.closing.timer);
+    this.closing = {};
   }
 
   volume(level: number): void {
     this.level.set(level);
-    if (this.routed && this.gain) {
-      scheduleGain(this.gain, this.level.value, this.level.value, 0);
+    if (this.routed && this.channel) {
+      scheduleGain(this.channel.level, this.level.value, this.level.value, 0);
       if (this.el) this.el.volume = 1;
     } else if (this.el) {
       this.el.volume = clamp01(level);
@@ -119,16 +169,16 @@ export class AudioDeck implements Deck {
   }
 
   rampVolume(level: number, ms: number): void {
-    if (!this.routed || !this.gain) {
+    if (!this.routed || !this.channel) {
       this.volume(level);
       return;
     }
     // Not every browser tells where a ramp of its own stands.
-    scheduleGain(this.gain, this.level.rampTo(level, ms), this.level.target, ms);
+    scheduleGain(this.channel.level, this.level.rampTo(level, ms), this.level.target, ms);
   }
 
   unload(): void {
-    this.loading?.abort();
+    this.letGo();
     releaseElement(this.routedEl);
     releaseElement(this.directEl);
     this.el = undefined;
@@ -138,7 +188,7 @@ export class AudioDeck implements Deck {
 
   private routedElement(): HTMLAudioElement {
     this.routedEl ??= this.listenTo(createAudioElement());
-    this.gain ??= this.graph?.route(this.routedEl, 'music');
+    this.channel ??= this.graph?.route(this.routedEl, 'music');
     return this.routedEl;
   }
 
@@ -154,6 +204,8 @@ export class AudioDeck implements Deck {
       });
     const tellTime = () => {
       const seconds = element.duration;
+      // The listener is somewhere else already.
+      if (this.closing.seekTo !== undefined) return;
       this.emitter.emit('time', {
         positionMs: element.currentTime * 1000,
         durationMs:
@@ -163,7 +215,11 @@ export class AudioDeck implements Deck {
     listen('timeupdate', tellTime);
     listen('durationchange', tellTime);
     // Both arrive late: by then the opposite may have been asked for.
-    listen('play', () => !element.paused && this.emitter.emit('play'));
+    listen('play', () => {
+      if (element.paused) return;
+      this.open();
+      this.emitter.emit('play');
+    });
     listen('pause', () => element.paused && !element.ended && this.emitter.emit('pause'));
     listen('ended', () => this.emitter.emit('ended'));
     listen('error', () => {

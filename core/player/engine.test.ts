@@ -28,6 +28,34 @@ describe('from song to song', () => {
     expect(heard.at(-1)).toBe('trackstart a');
   });
 
+  test('the next song is ready before its turn, whatever becomes next meanwhile', async () => {
+    const { player, decks, heard, sounding } = testPlayer();
+    await player.playQueue(songs('abc'));
+    decks[0].at(193_000);
+    await wait();
+    expect(decks[1].loads).toEqual(['b']);
+    decks[0].end();
+    await wait();
+    expect(sounding().map((deck) => deck.track?.id)).toEqual(['b']);
+    expect([decks[0].loads, decks[1].loads]).toEqual([['a'], ['b']]);
+
+    decks[1].at(193_000);
+    player.playNext([song('x')]);
+    decks[1].end();
+    await wait();
+    expect(sounding().map((deck) => deck.track?.id)).toEqual(['x']);
+    expect(heard.filter((line) => line.startsWith('trackstart'))).toHaveLength(3);
+
+    const [deck, idle] = decks[1].playing ? [decks[1], decks[0]] : decks;
+    idle.faults.set('c', new Error('Network'));
+    deck.at(193_000);
+    await wait();
+    idle.faults.clear();
+    deck.end();
+    await wait();
+    expect(sounding().map(({ track }) => track?.id)).toEqual(['c']);
+  });
+
   test.each([
     { played: 3100, live: false, at: 1 },
     { played: 2900, live: false, at: 0 },

@@ -19,6 +19,7 @@ import {
   updateQueued,
 } from './queue';
 import { defaultPrefs, loadResume, readPrefs } from './saved';
+import { playStandby } from './standby';
 import { asCurrent, markStarted, play, startTrack } from './starts';
 import { leaveOut } from './takeOut';
 import { onTime } from './timeline';
@@ -49,7 +50,9 @@ const reactions: Reactions = {
   adapter: {
     time: onTime,
     ended: (p) => {
-      if (loadedTrack(p)) void advance(p, true);
+      if (!loadedTrack(p)) return;
+      playStandby(p);
+      void advance(p, true);
     },
     // Resumed and paused from outside: by a headset, or in the service's own app.
     play: (p) => {
@@ -59,6 +62,7 @@ const reactions: Reactions = {
         p.active?.pause();
         return;
       }
+      p.graph?.resume();
       p.publish({ status: 'playing' });
       markStarted(p, track);
       p.notify(true);

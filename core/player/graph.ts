@@ -6,6 +6,15 @@ interface Running {
   buses: Record<Bus, GainNode>;
 }
 
+/** One element's way to its bus. */
+export interface Channel {
+  level: GainNode;
+  /** Opens and closes within moments, where sound that is cut off would click. */
+  gate: GainNode;
+}
+
+const restCheckMs = 5000;
+
 /**
  * The page's own mixing desk: music and voice meet in the master. The context is made on first
  * need, since browsers complain about one made before the listener did anything.
@@ -13,7 +22,10 @@ interface Running {
 export class AudioGraph {
   /** Called once the context exists, to bring its levels up to date. */
   onCreate: (() => void) | undefined;
+  /** Whether something sounds, or is about to. */
+  isBusy: () => boolean = () => true;
   private running: Running | undefined;
+  private resting: ReturnType<typeof setInterval> | undefined;
   private readonly routed = new WeakSet<HTMLMediaElement>();
 
   get supported(): boolean {
@@ -66,22 +78,32 @@ export class AudioGraph {
    * for every time, since the context's state lags behind what it was told.
    */
   resume(): void {
-    void this.ensure()
-      ?.resume()
-      .catch(() => {});
+    const ctx = this.ensure();
+    void ctx?.resume().catch(() => {});
+    if (!ctx || this.resting) return;
+    let quietChecks = 0;
+    // A running context keeps the device awake, and a phone warm.
+    this.resting = setInterval(() => {
+      quietChecks = this.isBusy() ? 0 : quietChecks + 1;
+      if (quietChecks < 2) return;
+      clearInterval(this.resting);
+      this.resting = undefined;
+      void ctx.suspend().catch(() => {});
+    }, restCheckMs);
   }
 
   /** An element can be routed once in its life, and one of another origin would fall silent. */
-  route(element: HTMLMediaElement, bus: Bus): GainNode | undefined {
+  route(element: HTMLMediaElement, bus: Bus): Channel | undefined {
     const ctx = this.ensure();
     const out = this.bus(bus);
     if (!ctx || !out) return undefined;
     if (this.routed.has(element)) throw new Error('element already routed');
-    const gain = ctx.createGain();
-    ctx.createMediaElementSource(element).connect(gain);
-    gain.connect(out);
+    const [level, gate] = [ctx.createGain(), ctx.createGain()];
+    ctx.createMediaElementSource(element).connect(gate);
+    gate.connect(level);
+    level.connect(out);
     this.routed.add(element);
-    return gain;
+    return { level, gate };
   }
 }
 

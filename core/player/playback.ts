@@ -9,6 +9,7 @@ import { NowPlaying, type NowPlayingReport } from './nowPlaying';
 import { emptyQueue, nextIndex, type PlayQueue } from './queue';
 import { defaultPrefs } from './saved';
 import { Saver } from './saver';
+import type { Standby } from './standby';
 import type { AdapterEvents, PlayerAdapter, PlayerEvents, PlayerState } from './types';
 import { VoiceChannel } from './voiceChannel';
 
@@ -73,6 +74,7 @@ export class Playback {
   readonly services: PlayerAdapter[] = [];
   /** Plays the current song. */
   active: PlayerAdapter | undefined;
+  standby: Standby | undefined;
   private readonly wired = new Set<PlayerAdapter>();
 
   /** Raised by all that replaces the current song; a slow step that finds it changed gives up. */
@@ -107,6 +109,7 @@ export class Playback {
   ) {
     const graph = options.graph === undefined && inWindow ? new AudioGraph() : options.graph;
     this.graph = graph ?? undefined;
+    if (this.graph) this.graph.isBusy = () => this.isSounding;
     this.mixer = new Mixer(this.graph);
     this.decks = options.decks ?? [
       new AudioDeck('audio-a', this.graph),
@@ -188,6 +191,14 @@ export class Playback {
       shuffle: original !== undefined,
       ...change,
     });
+  }
+
+  private get isSounding(): boolean {
+    const { status, holding } = this.state;
+    const { voice, sting } = this.voices;
+    return (
+      status === 'playing' || status === 'loading' || holding || voice.playing || sting.playing
+    );
   }
 
   /** Shows the current song on the displays outside the page. */

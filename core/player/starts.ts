@@ -1,6 +1,7 @@
 import { db, type Track } from '@/core/db';
 import { fail, failStart } from './failures';
 import type { Playback } from './playback';
+import { takeStandby } from './standby';
 import { bringForward, clearWait, deferScreenOnly, mustWait, park, playableAfter } from './waiting';
 
 /** Songs up to this length are near their end from the start. */
@@ -35,6 +36,8 @@ export async function startTrack(
   const { token } = p;
   await p.whileStarting(async () => {
     p.finishFade();
+    const ready = takeStandby(p, track);
+    if (ready) p.deck = ready.deck;
     const adapter = p.adapterFor(track);
     if (p.active && p.active !== adapter) p.release(p.active);
     else p.active?.pause();
@@ -48,7 +51,7 @@ export async function startTrack(
       return;
     }
     p.wire(adapter);
-    if (!(await attempt(p, track, adapter.load(track), plays, autoplay))) return;
+    if (!(await attempt(p, track, ready?.loading ?? adapter.load(track), plays, autoplay))) return;
     p.loadedId = track.id;
     p.mixer.setDeck(adapter, 1);
     p.mixer.attach(adapter);

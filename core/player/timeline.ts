@@ -1,9 +1,12 @@
 import { crossfadeToNext, untilEnd, wholeLength } from './crossfade';
 import type { Playback } from './playback';
+import { prepareNext } from './standby';
 import { fireNearend, shortSongMs } from './starts';
 import type { AdapterEvents } from './types';
 
 const nearendMs = 20_000;
+/** So long before it is needed the next song is loaded. */
+const readyMs = 8000;
 
 /** The current song moved on: what is due at this moment of it. */
 export function onTime(p: Playback, { positionMs, durationMs }: AdapterEvents['time']): void {
@@ -19,6 +22,7 @@ export function onTime(p: Playback, { positionMs, durationMs }: AdapterEvents['t
     fireNearend(p, track);
   }
   const { crossfadeMs } = p;
+  if (left <= crossfadeMs + readyMs) prepareNext(p);
   const fadeIsDue =
     crossfadeMs > 0 && untilEnd(p) <= crossfadeMs && wholeLength(p) > 2 * crossfadeMs;
   if (fadeIsDue && !p.fade && p.fadeTriedFor !== p.visit) {

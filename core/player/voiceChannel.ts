@@ -70,7 +70,7 @@ export class VoiceChannel {
     const { graph, level } = this.options;
     if (graph?.supported && isSameOrigin(address)) {
       this.routedEl ??= createAudioElement();
-      this.gain ??= graph.route(this.routedEl, 'voice');
+      this.gain ??= graph.route(this.routedEl, 'voice')?.level;
       graph.resume();
       this.routedEl.volume = this.gain ? 1 : clamp01(level());
       return this.routedEl;
