@@ -11,8 +11,12 @@ test('the sound device rests some seconds after the last sound, and wakes for th
   class Context {
     state = 'suspended';
     createGain = () => ({ connect() {} });
-    resume = async () => void (this.state = 'running');
-    suspend = async () => void (this.state = 'suspended');
+    async resume() {
+      this.state = 'running';
+    }
+    async suspend() {
+      this.state = 'suspended';
+    }
   }
   vi.stubGlobal('AudioContext', Context);
   const graph = new AudioGraph();
