@@ -74,7 +74,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'What your hosts know about you',
     group: 'You',
     icon: 'contact',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/aboutMe/aboutMe'), 'AboutMe'),
   },
   {
     id: 'memory',
@@ -82,7 +82,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'What they learned about you, and what happened lately',
     group: 'You',
     icon: 'brain',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/memory/memory'), 'Memory'),
   },
   {
     id: 'brains',
@@ -98,7 +98,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Who should reply on air',
     group: 'Radio',
     icon: 'brain-circuit',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/decisions/decisions'), 'Decisions'),
   },
   {
     id: 'voices',

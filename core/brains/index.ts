@@ -13,6 +13,7 @@ export {
   type DecisionKind,
   decisionConnections,
   decisionKinds,
+  hasIncludedModel,
   removeDecisionConnection,
   saveDecisionConnection,
   setActiveDecisionConnection,

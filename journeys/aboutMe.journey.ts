@@ -1,0 +1,46 @@
+import { expect, test } from 'vitest';
+import { openApp } from './open';
+
+const storedProfile = (page: Awaited<ReturnType<typeof openApp>>['page']) =>
+  page.evaluate(
+    () =>
+      new Promise<{ name: string; lifeEvents: { date: string }[] }>((resolve) => {
+        const open = indexedDB.open('tembrel');
+        open.onsuccess = () => {
+          const read = open.result.transaction('profile').objectStore('profile').get('me');
+          read.onsuccess = () => resolve(read.result);
+        };
+      }),
+  );
+
+test('what the listener tells the hosts is kept, also when the page is left at once', async () => {
+  const { page } = await openApp({ path: '/#/settings/about-me' });
+  await page.clock.setFixedTime(new Date(2026, 2, 3, 20));
+  await page.getByLabel('What', { exact: true }).fill('Ada’s birthday');
+  await page.getByLabel('Date', { exact: true }).fill('2020-03-08');
+  await page.getByRole('button', { name: 'Add event' }).click();
+  // Evening in America: the day must not slip.
+  await page.getByText('March 8 · every year · in 5 days').waitFor();
+
+  await page.getByLabel('Name', { exact: true }).fill('Robin Hale');
+  await page.evaluate(() => {
+    location.hash = '#/hosts';
+  });
+  await expect.poll(async () => (await storedProfile(page)).name).toBe('Robin Hale');
+});
+
+test('a memory card is edited, and a secret is refused with its words kept', async () => {
+  const { page } = await openApp({ path: '/#/settings/memory' });
+  await page.getByRole('button', { name: 'Add your own' }).click();
+  const field = page.getByLabel('Something your hosts should remember');
+  await field.fill('I train for a half marathon');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await page.getByText(/half marathon/).waitFor();
+
+  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  const text = page.getByRole('textbox', { name: 'What your hosts remember' });
+  await text.fill('My password is hunter2-9931');
+  await page.getByRole('button', { name: 'Save' }).click();
+  await page.getByText('Passwords, codes, numbers and addresses are never kept.').waitFor();
+  expect(await text.inputValue()).toBe('My password is hunter2-9931');
+});

@@ -1,0 +1,76 @@
+import { useState } from 'react';
+import {
+  Button,
+  FormGrid,
+  FormSection,
+  IconButton,
+  List,
+  Row,
+  runAction,
+  TextField,
+} from '@/components';
+import type { ProfileNote } from '@/core/db';
+import { newId } from '@/core/text';
+import { endOfDay } from './dates';
+import type { ProfileCardProps } from './profileField';
+
+function untilText({ until }: ProfileNote, now: number): string {
+  if (until === undefined) return 'No end date';
+  return until < now ? 'Expired' : `Until ${new Date(until).toLocaleDateString()}`;
+}
+
+export function HostNotesCard({ profile, update }: ProfileCardProps) {
+  const [text, setText] = useState('');
+  const [day, setDay] = useState('');
+  const change = (edit: (notes: ProfileNote[]) => ProfileNote[]) =>
+    runAction(() => update(({ notes }) => ({ notes: edit(notes) })));
+  const add = async () => {
+    if (!text.trim()) return;
+    const note = { id: newId(), text: text.trim(), until: endOfDay(day) };
+    if (!(await change((notes) => [...notes, note]))) return;
+    setText('');
+    setDay('');
+  };
+  return (
+    <FormSection
+      title="Notes for your hosts"
+      description="Anything you want them to know or mention: a shout-out, a goal, a little joke."
+    >
+      {profile.notes.length > 0 && (
+        <List>
+          {profile.notes.map((note) => (
+            <Row
+              key={note.id}
+              leading="note"
+              title={note.text}
+              subtitle={untilText(note, Date.now())}
+              trailing={
+                <IconButton
+                  icon="trash"
+                  label={`Remove note: ${note.text}`}
+                  size="sm"
+                  onClick={() => void change((notes) => notes.filter(({ id }) => id !== note.id))}
+                />
+              }
+            />
+          ))}
+        </List>
+      )}
+      <FormGrid>
+        <TextField
+          label="Note"
+          placeholder="I'm running my first 10K on Sunday"
+          value={text}
+          onChange={setText}
+          onKeyDown={(event) => event.key === 'Enter' && void add()}
+        />
+        <TextField label="Until (optional)" type="date" value={day} onChange={setDay} />
+      </FormGrid>
+      <div className="qn-about-me__add">
+        <Button icon="plus" disabled={!text.trim()} onClick={add}>
+          Add note
+        </Button>
+      </div>
+    </FormSection>
+  );
+}

@@ -1,0 +1,94 @@
+import { useState } from 'react';
+import {
+  Button,
+  FormGrid,
+  FormSection,
+  IconButton,
+  List,
+  Row,
+  runAction,
+  StatusLine,
+  TextField,
+} from '@/components';
+import type { ProfileReminder } from '@/core/db';
+import { dayMs, newId } from '@/core/text';
+import type { ProfileCardProps } from './profileField';
+
+const timeText = (at: number) =>
+  new Date(at).toLocaleString(undefined, {
+    weekday: 'short',
+    month: 'short',
+    day: 'numeric',
+    hour: 'numeric',
+    minute: '2-digit',
+  });
+
+export function RemindersCard({ profile, update }: ProfileCardProps) {
+  const now = Date.now();
+  const [text, setText] = useState('');
+  const [time, setTime] = useState('');
+  const change = (edit: (reminders: ProfileReminder[]) => ProfileReminder[]) =>
+    runAction(() => update(({ reminders }) => ({ reminders: edit(reminders) })));
+  // The field gives a local time without a zone, and so it is read.
+  const at = time ? new Date(time).getTime() : Number.NaN;
+  const add = async () => {
+    const reminder = { id: newId(), text: text.trim(), at };
+    if (!(await change((reminders) => [...reminders, reminder]))) return;
+    setText('');
+    setTime('');
+  };
+  const isOld = (reminder: ProfileReminder) => reminder.at < now - dayMs;
+  const reminders = profile.reminders.toSorted((a, b) => a.at - b.at);
+  return (
+    <FormSection
+      title="Reminders"
+      description="Hosts mention them in the breaks before they are due."
+    >
+      {reminders.length > 0 && (
+        <List>
+          {reminders.map((reminder) => (
+            <Row
+              key={reminder.id}
+              leading="alarm-clock"
+              title={reminder.text}
+              subtitle={`${timeText(reminder.at)}${reminder.at < now ? ' · done' : ''}`}
+              trailing={
+                <IconButton
+                  icon="trash"
+                  label={`Remove reminder: ${reminder.text}`}
+                  size="sm"
+                  onClick={() => void change((all) => all.filter(({ id }) => id !== reminder.id))}
+                />
+              }
+            />
+          ))}
+        </List>
+      )}
+      <FormGrid>
+        <TextField
+          label="Remind me to"
+          placeholder="Call the pharmacy"
+          value={text}
+          onChange={setText}
+        />
+        <TextField label="When" type="datetime-local" value={time} onChange={setTime} />
+      </FormGrid>
+      <div className="qn-about-me__add">
+        <Button icon="plus" disabled={!text.trim() || Number.isNaN(at)} onClick={add}>
+          Add reminder
+        </Button>
+      </div>
+      {reminders.some(isOld) && (
+        <StatusLine tone="muted">
+          <Button
+            variant="ghost"
+            size="sm"
+            onClick={() => void change((all) => all.filter((reminder) => !isOld(reminder)))}
+          >
+            Clear old reminders
+          </Button>
+        </StatusLine>
+      )}
+    </FormSection>
+  );
+}

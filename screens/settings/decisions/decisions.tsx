@@ -1,0 +1,169 @@
+import { useCallback, useEffect, useState } from 'react';
+import { Button, Card, errorText, Hint, Select } from '@/components';
+import {
+  type DecisionConnection,
+  type DecisionConnections,
+  decisionConnections,
+  decisionKinds,
+  hasIncludedModel,
+  removeDecisionConnection,
+  saveDecisionConnection,
+  setActiveDecisionConnection,
+} from '@/core/brains';
+import { ProviderError } from '@/core/server';
+import { sessionStore } from '@/stores';
+import { ConnectionEditor } from './connectionEditor';
+import { decisionKindLabels, testDecisions } from './decisionTest';
+import './decisions.css';
+
+const labelOf = ({ name, model }: DecisionConnection) => name || model;
+
+function failureText(error: unknown): string {
+  if (error instanceof ProviderError && error.status > 0)
+    return `Provider returned HTTP ${error.status}. Check the model, URL and key.`;
+  return errorText(error) || 'Request failed.';
+}
+
+/** The small model that picks which host answers a line, or nobody. */
+export function Decisions() {
+  const [stored, setStored] = useState<DecisionConnections>();
+  const [edited, setEdited] = useState<DecisionConnection>();
+  const [busy, setBusy] = useState(false);
+  const [status, setStatus] = useState('');
+  const signedIn = sessionStore(({ session }) => session !== undefined);
+  const included = signedIn && hasIncludedModel();
+
+  const read = useCallback(
+    () =>
+      decisionConnections().then(setStored, () =>
+        setStatus('Could not read saved decision models.'),
+      ),
+    [],
+  );
+  useEffect(() => void read(), [read]);
+
+  const run = async (action: () => Promise<string>) => {
+    setBusy(true);
+    setStatus('');
+    try {
+      setStatus(await action());
+      await read();
+    } catch (error) {
+      setStatus(failureText(error));
+    } finally {
+      setBusy(false);
+    }
+  };
+  const choose = (id: string) =>
+    run(async () => {
+      await setActiveDecisionConnection(id);
+      return 'Decision model switched.';
+    });
+  const remove = (id: string) =>
+    run(async () => {
+      await removeDecisionConnection(id);
+      setEdited(undefined);
+      return 'Connection removed.';
+    });
+  const save = (connection: DecisionConnection) =>
+    run(async () => {
+      await saveDecisionConnection(connection);
+      setEdited(undefined);
+      return 'Saved and selected.';
+    });
+  const test = (connection: DecisionConnection) => run(() => testDecisions(connection));
+
+  return (
+    <div className="qn-decisions">
+      <p className="qn-decisions__about">
+        Choose who responds to public on-air dialogue. Hosts still write their own words. Explicit
+        handoffs do not need a model.
+      </p>
+      {stored && (
+        <Select
+          label="Active decision model"
+          disabled={busy}
+          value={stored.active}
+          options={[
+            { value: 'off', label: decisionKindLabels.off },
+            { value: 'included', label: decisionKindLabels.included, disabled: !included },
+            ...stored.profiles.map((saved) => ({ value: saved.id, label: labelOf(saved) })),
+          ]}
+          onChange={(id) => void choose(id)}
+        />
+      )}
+      {stored?.active === 'included' && (
+        <Button
+          disabled={busy || !included}
+          onClick={() => void test({ id: 'included', kind: 'included', ...decisionKinds.included })}
+        >
+          Test bundled Yat
+        </Button>
+      )}
+      {stored?.profiles.map((saved) => (
+        <div key={saved.id} className="qn-decisions__row">
+          <p>
+            <b>{labelOf(saved)}</b> · {decisionKindLabels[saved.kind]}
+          </p>
+          <Button
+            size="sm"
+            variant="ghost"
+            aria-label={`Edit ${labelOf(saved)}`}
+            disabled={busy}
+            onClick={() => {
+              setEdited({ ...saved });
+              setStatus('');
+            }}
+          >
+            Edit
+          </Button>
+          <Button
+            size="sm"
+            variant="ghost"
+            aria-label={`Test ${labelOf(saved)}`}
+            disabled={busy}
+            onClick={() => void test(saved)}
+          >
+            Test
+          </Button>
+          <Button
+            size="sm"
+            variant="ghost"
+            aria-label={`Remove ${labelOf(saved)}`}
+            disabled={busy}
+            onClick={() => void remove(saved.id)}
+          >
+            Remove
+          </Button>
+        </div>
+      ))}
+      {edited ? (
+        <Card>
+          <ConnectionEditor
+            connection={edited}
+            busy={busy}
+            onChange={setEdited}
+            onTest={() => void test(edited)}
+            onSave={() => void save(edited)}
+            onCancel={() => setEdited(undefined)}
+          />
+        </Card>
+      ) : (
+        <Button
+          icon="plus"
+          disabled={busy}
+          onClick={() => setEdited({ id: '', kind: 'openai', ...decisionKinds.openai })}
+        >
+          Add decision model
+        </Button>
+      )}
+      <Hint>
+        Custom connections run from this device. Keys stay on it. Tests send a short fictional
+        exchange. If a decision is unavailable, the station can continue to music.
+      </Hint>
+      <p className="qn-decisions__status" role="status">
+        {status}
+      </p>
+    </div>
+  );
+}

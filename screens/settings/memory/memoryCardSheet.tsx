@@ -1,0 +1,81 @@
+import { useState } from 'react';
+import { errorText, Icon, IconButton, runAction, toast } from '@/components';
+import type { MemoryCard } from '@/core/db';
+import { cardOrigin, deleteCards, editCard } from '@/core/memory';
+import { type MemoryDraft, MemoryText } from './memoryText';
+
+interface MemoryCardSheetProps {
+  c: MemoryCard;
+  onChanged(): void;
+}
+
+const shortDay = (at: number) =>
+  new Date(at).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
+
+/** One card. While it is edited, what the hosts change of it meanwhile leaves the typed words alone. */
+export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
+  const { id, text, kind, pinned, sensitive, expiresAt } = c;
+  const [draft, setDraft] = useState<MemoryDraft>();
+  const [busy, setBusy] = useState(false);
+  const change = async (work: () => Promise<unknown>) => {
+    if (await runAction(work)) onChanged();
+  };
+  if (draft) {
+    const save = async () => {
+      setBusy(true);
+      try {
+        await editCard(id, draft);
+        setDraft(undefined);
+        onChanged();
+      } catch (error) {
+        toast({ title: errorText(error) });
+      } finally {
+        setBusy(false);
+      }
+    };
+    return (
+      <MemoryText
+        label="What your hosts remember"
+        draft={draft}
+        onChange={setDraft}
+        action="Save"
+        busy={busy}
+        onSubmit={save}
+        onCancel={() => setDraft(undefined)}
+      />
+    );
+  }
+  const about = [
+    cardOrigin(c),
+    expiresAt !== undefined && `until ${shortDay(expiresAt)}`,
+    sensitive && 'kept because you asked',
+  ];
+  return (
+    <div className="qn-memory-line">
+      <span />
+      <p className="qn-memory-line__text">
+        {pinned && (
+          <Icon name="pin" size={14} role="img" aria-hidden={undefined} aria-label="Pinned" />
+        )}
+        {text}
+        <small>{about.filter(Boolean).join(' · ')}</small>
+      </p>
+      <span className="qn-memory-line__actions">
+        <IconButton
+          icon={pinned ? 'pin-off' : 'pin'}
+          label={pinned ? 'Unpin' : 'Pin: your hosts always keep it in mind'}
+          size="sm"
+          active={pinned ?? false}
+          onClick={() => void change(() => editCard(id, { pinned: !pinned }))}
+        />
+        <IconButton icon="edit" label="Edit" size="sm" onClick={() => setDraft({ text, kind })} />
+        <IconButton
+          icon="trash"
+          label="Delete"
+          size="sm"
+          onClick={() => void change(() => deleteCards([id]))}
+        />
+      </span>
+    </div>
+  );
+}
