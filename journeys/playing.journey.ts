@@ -1,6 +1,7 @@
 import { addSongs } from '../bench/addSongs';
 import type { OpenApp, OpenOptions } from '../bench/open';
-import { wav } from '../bench/songs';
+import { startPeer } from '../bench/peer';
+import { mp3, wav } from '../bench/songs';
 import { duration, level, toneCurve, usualTone } from '../bench/sound';
 import type { PlayerEngine } from '../core/player';
 import { accountServer, listening, openApp } from './open';
@@ -205,5 +206,50 @@ listening(
     await page.evaluate(() => (window as unknown as App).__tembrel.player.play());
     expect(await state()).toEqual({ status: 'playing', id: 'srv-4000', seconds: 12 });
     expect(new Set(asked())).toEqual(new Set(['4000']));
+  },
+);
+
+listening(
+  'a station that breaks off is tuned in again, and one that is gone says so',
+  async ({ expect }) => {
+    const stream = 'GET /live.mp3';
+    async function* seconds(count: number) {
+      for (let sent = 0; sent < count; sent++) {
+        if (sent > 4) await new Promise((resolve) => setTimeout(resolve, 1000));
+        yield mp3();
+      }
+    }
+    const web = await startPeer(
+      {
+        [stream]: () => ({
+          headers: { 'Content-Type': 'audio/mpeg' },
+          stream: seconds(web.callsTo(stream).length > 1 ? 60 : 9),
+        }),
+      },
+      { cors: true },
+    );
+    const { page } = await openPlayer();
+    const tune = (ref: string) =>
+      page.evaluate((ref) => {
+        const { player } = (window as unknown as App).__tembrel;
+        const stamps = { createdAt: 1, updatedAt: 1, addedAt: 1, playCount: 0 };
+        const names = { title: 'Bay FM', artist: '', album: '', durationMs: 0 };
+        const told = new Promise<string>((resolve) =>
+          player.on('error', ({ message }) => resolve(message)),
+        );
+        void player.playQueue([{ id: ref, ref, source: 'stream' as const, ...names, ...stamps }]);
+        return ref.includes('gone') ? told : '';
+      }, ref);
+    await tune(`${web.url}/live.mp3`);
+    await expect.poll(() => web.callsTo(stream).length, { timeout: 30_000 }).toBeGreaterThan(1);
+    const place = () =>
+      page.evaluate(() => {
+        const { status, positionMs } = (window as unknown as App).__tembrel.player.state;
+        return status === 'playing' ? positionMs : 0;
+      });
+    const before = await place();
+    await expect.poll(place, { timeout: 20_000 }).toBeGreaterThan(before + 1000);
+    await web.stop();
+    expect(await tune(`${web.url}/gone.mp3`)).toBe('"Bay FM" could not be reached');
   },
 );

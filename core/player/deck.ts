@@ -1,11 +1,18 @@
 import type { Track, TrackSource } from '@/core/db';
 import { createEmitter } from '@/core/flow';
-import { createAudioElement, mediaErrorText, releaseElement, waitForMetadata } from './element';
+import {
+  createAudioElement,
+  mediaErrorText,
+  releaseElement,
+  stationLostText,
+  waitForMetadata,
+} from './element';
 import { DeviceOfflineError, PlaybackError } from './errors';
 import { type AudioGraph, type Channel, isSameOrigin, scheduleGain } from './graph';
 import { playerPorts } from './ports';
 import { clamp01, LevelRamp } from './ramp';
 import { clearRemoteStatus, deviceOfflineText, isRemoteDeviceAvailable } from './remoteSongs';
+import { StationWatch } from './stationWatch';
 import type { AdapterEvents, PlayerAdapter } from './types';
 
 const deckSources: ReadonlySet<TrackSource> = new Set([
@@ -44,6 +51,7 @@ export class AudioDeck implements Deck {
   private el: HTMLAudioElement | undefined;
   private track: Track | undefined;
   private loading: AbortController | undefined;
+  private station: StationWatch | undefined;
   routed = false;
 
   readonly on = this.emitter.on;
@@ -84,6 +92,11 @@ export class AudioDeck implements Deck {
     element.src = address;
     element.load();
     await waitForMetadata(element, track, signal);
+    if (track.source === 'stream') {
+      const lost = () => new Error(stationLostText(track));
+      const onLost = () => this.emitter.emit('error', lost());
+      this.station = new StationWatch(element, address, onLost, lost);
+    }
   }
 
   async probe(track: Track): Promise<void> {
@@ -97,7 +110,7 @@ export class AudioDeck implements Deck {
     if (this.routed) this.graph?.resume();
     delete this.closing.pause;
     try {
-      await this.el.play();
+      await (this.station ?? this.el).play();
       this.open();
     } catch (error) {
       // The browser's own words are for developers, and the next song would fare no better.
@@ -110,6 +123,7 @@ export class AudioDeck implements Deck {
   }
 
   pause(): void {
+    this.station?.stop();
     this.closing.pause = true;
     this.close();
   }
@@ -153,6 +167,8 @@ export class AudioDeck implements Deck {
   }
 
   private letGo(): void {
+    this.station?.stop();
+    this.station = undefined;
     this.loading?.abort();
     clearTimeout(this.closing.timer);
     this.closing = {};
@@ -221,10 +237,12 @@ export class AudioDeck implements Deck {
       this.emitter.emit('play');
     });
     listen('pause', () => element.paused && !element.ended && this.emitter.emit('pause'));
-    listen('ended', () => this.emitter.emit('ended'));
+    listen('ended', () => {
+      if (!this.station?.brokeOff()) this.emitter.emit('ended');
+    });
     listen('error', () => {
-      if (!element.hasAttribute('src')) return;
-      this.emitter.emit('error', new Error(mediaErrorText(element.error?.code, this.track)));
+      if (!element.hasAttribute('src') || this.station?.brokeOff()) return;
+      this.emitter.emit('error', new Error(mediaErrorText(element.error, this.track)));
     });
     return element;
   }

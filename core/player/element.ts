@@ -35,8 +35,16 @@ const faults: Record<number, string> = {
   4: 'is in a format this browser cannot play',
 };
 
-export function mediaErrorText(code: number | undefined, track?: Track): string {
+export const stationLostText = ({ title }: Track): string => `"${title}" could not be reached`;
+
+export function mediaErrorText(
+  error: Pick<MediaError, 'code' | 'message'> | null,
+  track?: Track,
+): string {
+  const { code, message = '' } = error ?? {};
   if (track?.source === 'remote' && code !== 3) return remoteSongText(track.ref);
+  // An address that nobody answers at has an unknown format too; only then nothing was decoded.
+  if (track?.source === 'stream' && !/DEMUXER|DECODER/.test(message)) return stationLostText(track);
   const song = track ? `"${track.title}"` : 'This song';
   return `${song} ${faults[code ?? 0] ?? 'could not be played'}`;
 }
@@ -68,8 +76,8 @@ export function waitForMetadata(
     };
     const loaded = () => finish();
     const failed = () => {
-      const { code } = element.error ?? {};
-      const text = mediaErrorText(code, remote);
+      const text = mediaErrorText(element.error, track.source === 'stream' ? track : remote);
+      const code = element.error?.code;
       // The file is here, so no later try will find the browser of another mind.
       const refused = track.source === 'local' && (code === 3 || code === 4);
       finish(refused ? new PlaybackError(text, 'unplayable', code) : new Error(text));
