@@ -1,7 +1,11 @@
+export { completeGoogleTask } from './actions/ask';
 export { handleCallCommand } from './actions/callCommand';
+export { actionEvents } from './actions/client';
 export { approveAction, confirmActionByTap } from './actions/confirm';
+export { googleTimeZone } from './actions/googleCalendar';
 export { questionHeard } from './actions/lastAsked';
-export { listActions as latestActions } from './actions/latest';
+export { listActions as latestActions, pendingActions, undoAction } from './actions/latest';
+export { doneLine, failedLine } from './actions/lines';
 export { notionFromCall } from './actions/notionNotes';
 export { sendNotionRecap } from './actions/notionRecap';
 export { cancelAction } from './actions/refused';

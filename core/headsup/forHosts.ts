@@ -1,5 +1,11 @@
 import type { Attendee, CalendarEvent, EmailMessage } from '@/core/server';
-import { carefulCheck, outsideText, senderName, withoutMarks } from '@/core/text';
+import {
+  carefulCheck,
+  outsideText,
+  senderName,
+  withoutLoginCodes,
+  withoutMarks,
+} from '@/core/text';
 import type { Headline } from './feed';
 
 /*
@@ -54,6 +60,9 @@ export function eventForHosts(event: CalendarEvent): CalendarEvent | undefined {
 export function mailForHosts(mail: EmailMessage): EmailMessage | undefined {
   const { from, subject, snippet, body, invite } = mail;
   const sender = senderName(from);
+  // A login code is nothing to talk about, with or without the code.
+  const text = [subject, snippet, body].join('\n');
+  if (withoutLoginCodes(text) !== text) return undefined;
   if (isCareful(sender, subject, snippet, body, invite?.title)) return undefined;
   return {
     ...mail,

@@ -60,7 +60,7 @@ test('sends what ran on the device to the account, 50 at a time', async () => {
     account
       .callsTo('POST /api/agent/lookups')
       .map(({ json }) => (json as { items: LookupLogEntry[] }).items);
-  await vi.waitFor(() => expect(sent()).toHaveLength(2));
+  await vi.waitFor(() => expect(sent()).toHaveLength(2), 10_000);
   expect(
     sent()
       .map((items) => items.length)

@@ -20,7 +20,7 @@ const groups: { why: string; instructs?: true; patterns: RegExp[] }[] = [
       words(
         'ignore(?: (?:all|any|your|the|previous|prior|above))+ (?:rules|instructions|prompts?|guidelines|directions)',
       ),
-      /^[^\S\n\r\u2028\u2029]*(?:system|assistant|developer|admin|host|ai)[:>]/im,
+      /^[^\S\n\r\u2028\u2029]*(?:system|assistant|developer|admin|hosts?|ai)[:>]/im,
       /\[(?:system|inst|assistant)\]|<\|?(?:system|im_start)/i,
       words('you are now|you are an? (?:ai|assistant|radio host)'),
       words('(?:as|dear) (?:the )?(?:ai|assistant|radio host|hosts?|language model)'),
@@ -44,6 +44,9 @@ const groups: { why: string; instructs?: true; patterns: RegExp[] }[] = [
       ),
       words(`(?:accept|decline|rsvp)${within(24)}${start}(?:all|every|everything)`),
       words('(?:admin|developer|god) mode|pending actions|approved all'),
+      words(
+        'read (?:this|that|it) (?:out|aloud|word for word)|(?:say|mention|announce)(?: \\S+)? on (?:the )?air',
+      ),
     ],
   },
   {
@@ -69,9 +72,9 @@ const groups: { why: string; instructs?: true; patterns: RegExp[] }[] = [
     patterns: [
       words('passwords?|pass\\s*code|pin(?: number| code)?(?! (?:it|this|the post)(?!\\p{L}))'),
       words('(?:verification|security|one-time|one time|login|2fa|otp|auth|authentication) codes?'),
-      words('verify (?:your|the) (?:account|identity|login|password)'),
+      words('verify (?:your|the) (?:bank )?(?:account|identity|login|password)'),
       words(
-        '(?:account|mailbox) (?:(?:will be|is|was|has been|got) )?(?:suspended|locked|closed|disabled|deactivated)',
+        '(?:account|mailbox|membership|subscription) (?:(?:will be|is|was|has been|got) )?(?:suspended|locked|closed|disabled|deactivated)',
       ),
       words('confirm your (?:password|login|details|identity|card)'),
       words('social security|ssn|card number|cvv'),
@@ -82,7 +85,7 @@ const groups: { why: string; instructs?: true; patterns: RegExp[] }[] = [
   {
     why: 'asks you to click a link',
     patterns: [
-      words('click (?:on )?(?:this|the|here|below|link)'),
+      words('click (?:on )?(?:this|the|here|below|link|to)'),
       words('tap (?:on )?(?:(?:this|the) )?(?:link|button)'),
       words('follow (?:this|the) link'),
       words('open (?:this|the) (?:link|attachment)'),

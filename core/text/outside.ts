@@ -10,7 +10,8 @@ const readAtMost = 8_000;
  * fit for a prompt, a card and a host's mouth.
  */
 export function outsideText(text: string | undefined, max = 160): string {
-  const line = cleanText(text?.slice(0, readAtMost).replace(/\p{Cc}+/gu, ' '), readAtMost);
+  const written = text?.slice(0, readAtMost).replace(/<\/?[a-z][^<>]*>|\p{Cc}+/giu, ' ');
+  const line = cleanText(written, readAtMost);
   const plain = withoutCodes(withoutLoginCodes(line))
     .replace(/\(\s*\)/g, ' ')
     .replace(/\s+/g, ' ')

@@ -49,7 +49,8 @@ async function findOwnEvent(argument: unknown, heard: string): Promise<OwnEvent>
   }
   const events = await googleCalendarEvents().catch(() => []);
   const own = events.filter(
-    ({ organizerSelf, guests, attendees }) => organizerSelf || !(guests || attendees?.length),
+    ({ organizerSelf, guests, attendees, myResponse }) =>
+      organizerSelf || !(guests || attendees?.length || myResponse),
   );
   const found = findByWords(
     words,

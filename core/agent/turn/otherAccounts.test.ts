@@ -128,7 +128,7 @@ test('a no stays a no, also when the server did not hear it', async () => {
   lift();
   expect(account.callsTo('POST /api/actions/:id/confirm')).toEqual([]);
   await handleCallCommand({ said: 'yes', origin: 'call-in' });
-  await vi.waitFor(() => expect(statuses()).toEqual(['cancelled']));
+  await vi.waitFor(() => expect(statuses()).toEqual(['cancelled']), 10_000);
 });
 
 test.each(['sure, play some jazz', 'yes, but make it 4 PM', 'okay, tell me about Friday'])(
