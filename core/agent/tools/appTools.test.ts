@@ -7,8 +7,8 @@ import {
   forgetEverything,
   openListItems,
 } from '@/core/memory';
-import type { ToolCallContext, TurnKind } from '../types';
-import { builtinTools } from './builtin';
+import type { TurnKind } from '../types';
+import { runTool } from './tools.fixture';
 
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: new Date(2026, 2, 3, 10) });
@@ -16,31 +16,10 @@ beforeEach(async () => {
 });
 afterEach(() => void vi.useRealTimers());
 
-async function run(name: string, args: object, said: string, turn: TurnKind = 'call') {
-  const ctx: ToolCallContext = {
-    env: {
-      turn,
-      online: false,
-      signedIn: false,
-      connections: {},
-      ctx: { connections: {}, units: 'metric', headlines: [], purpose: 'call-in' },
-    },
-    said,
-    heard: said,
-    startedAt: Date.now(),
-    waitingIds: [],
-    effects: [],
-    questions: { left: 2 },
-    step: 1,
-    seenResults: false,
-    seenOutside: false,
-    load: () => {},
-    policy: 'auto',
-  };
-  const tool = builtinTools.find((known) => known.name === name);
-  const result = await tool?.run({ ...args }, ctx);
+async function run(name: string, args: object, said: string, turn?: TurnKind) {
+  const result = await runTool(name, args, said, { turn });
   vi.setSystemTime(Date.now() + 1_000);
-  return { ...result, content: result?.content as Record<string, unknown> };
+  return { ...result, content: result.content as Record<string, unknown> };
 }
 const undo = async () => (await run('undo_change', {}, 'undo that')).said;
 const items = async () => (await openListItems()).map(({ what, due }) => [what, due?.slice(0, 16)]);

@@ -3,13 +3,12 @@ import { type AccountServer, startAccountServer } from '@/bench/account';
 import { actionRoutes } from '@/bench/accountActions';
 import { googleTaskRoutes } from '@/bench/accountTasks';
 import { refusal } from '@/bench/peer';
-import { db, saveSettings } from '@/core/db';
+import { db, saveSettings, type ToolPolicy } from '@/core/db';
 import type { CalendarEvent } from '@/core/headsup';
 import { serverClient } from '@/core/server';
 import { minuteMs } from '@/core/text';
-import type { ToolCallContext } from '../types';
 import { isListenerYes } from './approvals';
-import { builtinTools } from './builtin';
+import { runTool } from './tools.fixture';
 
 const home = process.env.TZ;
 const at = (time: string) => new Date(`2026-03-${time}:00-08:00`).getTime();
@@ -65,32 +64,9 @@ afterAll(async () => {
 });
 
 /** What a tool proposed, or why it did not. */
-async function run(name: string, args: object, said: string, more: Partial<ToolCallContext> = {}) {
-  const connections = {};
-  const ctx: ToolCallContext = {
-    env: {
-      turn: 'call',
-      online: true,
-      signedIn: true,
-      connections,
-      ctx: { connections, units: 'metric', headlines: [], purpose: 'call-in' },
-    },
-    said,
-    heard: said,
-    startedAt: Date.now(),
-    waitingIds: [],
-    effects: [],
-    questions: { left: 2 },
-    step: 1,
-    seenResults: false,
-    seenOutside: false,
-    load: () => {},
-    policy: 'ask',
-    ...more,
-  };
-  const result = await builtinTools.find((tool) => tool.name === name)?.run({ ...args }, ctx);
-  const content = result?.content as { error?: string } | undefined;
-  return content?.error ?? account.actions.all.at(-1)?.payload;
+async function run(name: string, args: object, said: string, policy: ToolPolicy = 'ask') {
+  const { content } = await runTool(name, args, said, { policy });
+  return (content as { error?: string }).error ?? account.actions.all.at(-1)?.payload;
 }
 
 test.each([
@@ -171,7 +147,7 @@ test('an older server writes to Notion only when that needs no question', async 
   const said = 'note a song about tea in my Notion';
   expect(await run('notion_add', note, said)).toMatch(/cannot ask first/);
   expect(account.callsTo('POST /api/notion/write')).toEqual([]);
-  await run('notion_add', note, said, { policy: 'auto' });
+  await run('notion_add', note, said, 'auto');
   expect(account.callsTo('POST /api/notion/write')).toHaveLength(1);
 });
 
