@@ -1,25 +1,10 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { AccountServer } from '../bench/account';
-import type { Records } from '../bench/records';
-import { accountServer, type OpenApp, openApp } from './open';
+import { login, signedIn } from './account';
+import { accountServer, openApp } from './open';
 
 const press = (page: Page, name: string) => page.getByRole('button', { name, exact: true }).click();
-
-const login = { email: 'ada@example.com', password: 'a long password' };
-
-/** A device of Ada's, signed in as she starts the app. */
-async function signedIn(server: AccountServer, records: Records = {}): Promise<OpenApp> {
-  if (!server.users.byEmail(login.email)) server.users.add({ name: 'Ada', ...login });
-  return openApp({
-    origin: server.url,
-    records,
-    before: async (_, context) => {
-      const headers = { 'X-Tembrel': '1' };
-      await context.request.post(`${server.url}/api/auth/local/login`, { data: login, headers });
-    },
-  });
-}
 
 const synced = (server: AccountServer) =>
   server.synced.of(server.users.byEmail(login.email)?.id ?? '');

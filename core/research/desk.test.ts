@@ -129,7 +129,9 @@ test("answers an AI app's question before the hosts take it up", async () => {
     desk.answerInbox(await station(), two),
     desk.answerInbox(await station(), two),
   ]);
-  expect(models.chats).toHaveLength(3);
+  // The desks of other tests may still be at work.
+  const asked = models.chats.filter(({ last }) => last.includes('THE LISTENER ASKED'));
+  expect(asked).toHaveLength(3);
 
   for (let i = 0; i < 100; i++) await saveInboxAnswer(`more-${i}`, {} as CallInAnswer);
   expect(Object.keys(await inboxAnswers())).toHaveLength(100);
