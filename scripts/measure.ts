@@ -5,6 +5,7 @@ import type { Figures } from '../bench/libraryPage';
 import { closeBrowser, launch } from '../bench/open';
 import { buildInto } from './build';
 import { measureBigLibrary } from './figures/bigLibrary';
+import { measureCall } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
 import { ms, print } from './figures/print';
 import { serveSite } from './site';
@@ -43,6 +44,8 @@ async function measureLibrary(origin: string): Promise<void> {
 try {
   await onSite('index.html', async (origin) => {
     await measureFirstLoad(origin);
+    console.log('\nA call with the hosts');
+    await measureCall(origin);
     console.log('\nA library of 50,000 songs');
     await measureBigLibrary(origin);
   });
