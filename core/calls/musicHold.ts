@@ -51,10 +51,12 @@ export class MusicHold {
     const { status, holding, track } = player.state;
     if (status !== 'playing' && status !== 'loading') return;
     const station = stationId();
+    // Between two songs it is the next one that waits.
+    const held = [track?.id, holding && player.followingTrack?.id];
     this.undo.push(async () => {
       const now = player.state;
       // The listener may have emptied the queue meanwhile, or taken the station off the air.
-      const isThere = now.track?.id === track?.id && stationId() === station;
+      const isThere = now.track && held.includes(now.track.id) && stationId() === station;
       if (now.status !== 'paused' || !isThere) return false;
       player.duck(0, 0);
       const started = player.play().then(
