@@ -1,5 +1,5 @@
 export { createEmitter, type Emitter } from './emitter';
-export { runLimited } from './runLimited';
+export { runLimited, slots } from './runLimited';
 export { serial } from './serial';
 export { abortable, eitherSignal, signalWithTimeout } from './signals';
 export { createStore, useShallow } from './store';

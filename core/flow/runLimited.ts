@@ -1,9 +1,5 @@
-/** Runs a job for every item, in order, with at most `atOnce` at a time; one result for each item. */
-export function runLimited<Item, Result>(
-  items: readonly Item[],
-  atOnce: number,
-  job: (item: Item, index: number) => Promise<Result>,
-): Promise<Result>[] {
+/** Runs each job it is given, in order, with at most `atOnce` at a time. */
+export function slots(atOnce: number): <Result>(job: () => Promise<Result>) => Promise<Result> {
   const waiting: (() => void)[] = [];
   let free = atOnce;
   const turn = async () => {
@@ -15,9 +11,15 @@ export function runLimited<Item, Result>(
     if (next) next();
     else free++;
   };
-  return items.map((item, index) =>
-    turn()
-      .then(() => job(item, index))
-      .finally(done),
-  );
+  return (job) => turn().then(job).finally(done);
+}
+
+/** The same for every item of a list; one result for each. */
+export function runLimited<Item, Result>(
+  items: readonly Item[],
+  atOnce: number,
+  job: (item: Item, index: number) => Promise<Result>,
+): Promise<Result>[] {
+  const inTurn = slots(atOnce);
+  return items.map((item, index) => inTurn(() => job(item, index)));
 }

@@ -89,6 +89,7 @@ export {
   findStationForSource,
   type ServiceStationOptions,
 } from './serviceStation';
+export { isServing, msSinceServing, setServingCount, whenNotServing } from './serving';
 export { addStream, addStreams } from './streams/add';
 export { normalizeStreamUrl } from './streams/address';
 export { fetchPlaylistLink, firstStreamLocation, resolveStreamLink } from './streams/links';

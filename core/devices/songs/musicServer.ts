@@ -1,0 +1,140 @@
+import { getBlob, type Track } from '@/core/db';
+import { slots } from '@/core/flow';
+import { songUrl } from '@/core/music';
+import type { AnswerWriter } from '../links/answerWriter';
+import type { SongResponder } from '../links/deviceLink';
+import type { ArtBody, ReadBody } from '../links/frames';
+import { answerError, ServeError } from '../serveError';
+import {
+  byteRange,
+  type FileLimits,
+  missingFile,
+  type OpenSong,
+  openFile,
+  openStored,
+} from './songFile';
+import { makeCoverThumbnail } from './thumbnail';
+
+export interface MusicSources {
+  /** This device shares its music now. */
+  sharing(): boolean;
+  approved(deviceId: string): boolean;
+  /** By the ids that this device published. */
+  song(shareId: string): Promise<Track | undefined>;
+  art(artworkId: string): Promise<Blob | undefined>;
+  onActive(songs: number): void;
+  /** Where a song of a music folder is read. */
+  deviceUrl?(track: Track): Promise<string>;
+  thumbnail?(cover: Blob): Promise<Blob>;
+  limits?: Partial<FileLimits>;
+}
+
+const maxSongs = 6;
+const maxCovers = 3;
+const maxThumbnails = 64;
+/** A cover that can't be made smaller goes out as it is up to this size. */
+const maxCoverBytes = 262_144;
+/** The other device is to read the reason before it loses the link. */
+const partingMs = 200;
+
+/** Sends this device's songs and covers to the listener's other devices. */
+export class MusicServer {
+  private readonly sources: MusicSources;
+  private readonly limits: FileLimits;
+  private readonly coverSlot = slots(maxCovers);
+  private readonly thumbnails = new Map<string, Promise<Blob>>();
+  private songs = 0;
+
+  constructor(sources: MusicSources) {
+    this.sources = sources;
+    this.limits = { fileStartMs: 20_000, fileReadMs: 20_000, ...sources.limits };
+  }
+
+  respond: SongResponder = async (request, answer, link) => {
+    if (!this.sources.approved(link.peer)) {
+      answer.error('not_sharing', 'This device does not share its music with that device');
+      setTimeout(() => link.close('not-approved'), partingMs);
+    } else if (!this.sources.sharing()) {
+      answer.error('not_sharing', 'This device does not share its music right now');
+    } else if (request.kind === 'art') {
+      await this.coverSlot(() => this.sendCover(request.body, answer));
+    } else if (this.songs >= maxSongs) {
+      answer.error('busy', 'This device is sending too many songs at once');
+    } else {
+      this.count(1);
+      await this.sendSong(request.body, answer).finally(() => this.count(-1));
+    }
+  };
+
+  private count(change: number) {
+    this.songs += change;
+    this.sources.onActive(this.songs);
+  }
+
+  private async sendSong({ song, start, end }: ReadBody, answer: AnswerWriter) {
+    const over = new AbortController();
+    answer.signal.addEventListener('abort', () => over.abort());
+    try {
+      const opened = await this.open(song, { start, end }, over.signal);
+      const range = byteRange(opened.total, start, end);
+      answer.head({ total: opened.total, ...range, mime: opened.mime });
+      for await (const piece of opened.pieces(range)) await answer.write(piece);
+      answer.end();
+    } catch (error) {
+      const message = (reason: string) => `The file could not be read: ${reason}`;
+      answerError(answer, error, { code: 'read_failed', message });
+    } finally {
+      over.abort();
+    }
+  }
+
+  private async open(
+    shareId: string,
+    range: { start: number; end?: number },
+    signal: AbortSignal,
+  ): Promise<OpenSong> {
+    const track = await this.sources.song(shareId);
+    if (track?.source === 'local') {
+      const stored = await getBlob(track.ref);
+      if (!stored) throw missingFile();
+      return openStored(track, stored.blob);
+    }
+    if (track?.source !== 'device') {
+      throw new ServeError('not_found', 'This song is not shared from this device');
+    }
+    const address = await (this.sources.deviceUrl ?? songUrl)(track);
+    return openFile(track, range, (headers) => fetch(address, { headers, signal }), this.limits);
+  }
+
+  private async sendCover({ art }: ArtBody, answer: AnswerWriter) {
+    try {
+      if (answer.signal.aborted) return;
+      const image = await this.sources.art(art);
+      if (!image) throw new ServeError('not_found', 'No such cover here');
+      const cover = await this.thumbnail(art, image);
+      const bytes = new Uint8Array(await cover.arrayBuffer());
+      const mime = cover.type || 'image/jpeg';
+      answer.head({ total: bytes.length, start: 0, end: bytes.length - 1, mime });
+      await answer.write(bytes);
+      answer.end();
+    } catch (error) {
+      const message = () => 'The cover could not be read';
+      answerError(answer, error, { code: 'read_failed', message });
+    }
+  }
+
+  private async thumbnail(id: string, image: Blob): Promise<Blob> {
+    const known = this.thumbnails.get(id);
+    const made = known ?? (this.sources.thumbnail ?? makeCoverThumbnail)(image);
+    if (!known) {
+      this.thumbnails.set(id, made);
+      const [oldest] = this.thumbnails.keys();
+      if (this.thumbnails.size > maxThumbnails && oldest) this.thumbnails.delete(oldest);
+    }
+    return made.catch((error) => {
+      if (this.thumbnails.get(id) === made) this.thumbnails.delete(id);
+      if (image.size <= maxCoverBytes) return image;
+      throw error;
+    });
+  }
+}
