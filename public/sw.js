@@ -1,5 +1,5 @@
 // Keeps the app for visits without a network. It runs beside the page and shares only the cache.
-importScripts('/assets.js');
+importScripts('/assets.js', '/remote-songs.js?v=2');
 
 const VERSION = 'tembrel-shell-v2';
 const SHELL = [

@@ -81,6 +81,35 @@ export interface WindowState {
 
 type Unsubscribe = () => void;
 
+/** One range of another device's song, as a shell's player asks the page for it. */
+export interface BridgeRequest {
+  req: string;
+  /** "<device id>/<song id>" */
+  song: string;
+  start: number;
+  /** The last byte wanted; without it, to the song's end. */
+  end?: number;
+}
+
+/** What follows: the first and the last byte of it, and the size of the whole song. */
+export interface SongHead {
+  total: number;
+  start: number;
+  end: number;
+  mime: string;
+}
+
+/** The desktop's player asks for songs of other devices, and the page hands them over. */
+export interface DesktopRemote {
+  onRequest(handler: (request: BridgeRequest) => void): Unsubscribe;
+  onConsumed(handler: (report: { req: string; bytes: number }) => void): Unsubscribe;
+  onCancel(handler: (request: { req: string }) => void): Unsubscribe;
+  head(req: string, head: SongHead): void | Promise<void>;
+  chunk(req: string, bytes: Uint8Array): void | Promise<void>;
+  end(req: string): void | Promise<void>;
+  fail(req: string, code: string, message: string): void | Promise<void>;
+}
+
 /** The desktop shell as the page sees it: it stands on the window as `tembrelDesktop`. */
 export interface DesktopBridge {
   platform: string;
@@ -98,7 +127,7 @@ export interface DesktopBridge {
   log?(level: 'info' | 'warn' | 'error', text: string): void | Promise<void>;
   music?: DesktopMusic;
   /** Serves songs of the listener's other devices. */
-  remote?: object;
+  remote?: DesktopRemote;
   settings(): Promise<DesktopSettings>;
   setSettings(patch: DesktopSettings): Promise<DesktopSettings>;
   onSettings(handler: (settings: DesktopSettings) => void): Unsubscribe;

@@ -1,3 +1,5 @@
+import type { SongHead } from './desktop';
+
 /** What a plug-in's `addListener` resolves to. */
 export interface ListenerHandle {
   remove(): Promise<void>;
@@ -226,6 +228,25 @@ export interface DeviceMusicPlugin {
   openSettings(): Promise<void>;
 }
 
+/** The native player has let go of the song when `ok` is false. */
+type SongTaken = Promise<{ ok?: boolean } | undefined>;
+
+/** The phone's player asks for songs of other devices, and the page hands them over. */
+export interface RemotePlugin
+  extends Announces<{
+    request: { req: unknown; song: unknown; start?: unknown; end?: unknown };
+    consumed: { req: unknown; bytes?: unknown };
+    cancel: { req: unknown };
+  }> {
+  /** `base`: the path of the page's own origin at which the shell serves these songs. */
+  status(): Promise<{ base: string }>;
+  head(options: { req: string } & SongHead): SongTaken;
+  /** `data` is base64. */
+  chunk(options: { req: string; data: string }): SongTaken;
+  end(options: { req: string }): Promise<void>;
+  fail(options: { req: string; code: string; message: string }): Promise<void>;
+}
+
 export interface PhonePlugins {
   App: AppPlugin;
   Browser: BrowserPlugin;
@@ -237,6 +258,7 @@ export interface PhonePlugins {
   TembrelAudio: AudioPlugin;
   TembrelLoopback: LoopbackPlugin;
   TembrelDeviceMusic: DeviceMusicPlugin;
+  TembrelRemote: RemotePlugin;
 }
 
 /**

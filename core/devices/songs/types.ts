@@ -1,22 +1,7 @@
+import type { BridgeRequest, SongHead } from '@/core/platform';
 import type { Bytes } from '@/core/text';
 
-/** One range of another device's song, as a shell's player asks the page for it. */
-export interface BridgeRequest {
-  req: string;
-  /** "<device id>/<song id>" */
-  song: string;
-  start: number;
-  /** The last byte wanted; without it, to the song's end. */
-  end?: number;
-}
-
-/** What follows: the first and the last byte of it, and the size of the whole song. */
-export interface SongHead {
-  total: number;
-  start: number;
-  end: number;
-  mime: string;
-}
+export type { BridgeRequest, SongHead };
 
 /** Where the page puts the answer. A call that throws or rejects ends the read. */
 export interface BridgeAnswer {
