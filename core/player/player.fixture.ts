@@ -44,8 +44,9 @@ export class FakeOutput implements PlayerAdapter {
     return this.sources.includes(track.source);
   }
   async load(track: Track): Promise<void> {
-    this.loads.push(track.id);
+    const turn = this.loads.push(track.id);
     await this.gates.get(track.id);
+    if (turn < this.loads.length) throw new Error('Another song was asked for');
     const fault = this.faults.get(track.id);
     if (fault) throw fault;
     this.track = track;

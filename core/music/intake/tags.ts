@@ -33,8 +33,8 @@ const elementLimitMs = 8000;
 const memoryBytes = 200 * 1024 * 1024;
 
 /**
- * A file without readable tags is named after itself. One that neither the reader nor the browser
- * takes for sound is no song.
+ * A file without readable tags is named after itself. One in which neither the reader nor the
+ * browser finds any sound is no song.
  */
 export async function readTagsFromFile(file: File): Promise<SongTags> {
   // Their length is counted frame by frame or stands at the end, and every step into a file is slow.
@@ -53,8 +53,8 @@ export async function readTagsFromFile(file: File): Promise<SongTags> {
   const url = URL.createObjectURL(file);
   const durationMs = file.size ? await elementLength(url) : undefined;
   URL.revokeObjectURL(url);
-  if (durationMs === undefined && !facts) throw new Error(`${file.name} could not be read`);
-  return { ...tags, durationMs: durationMs ?? 0 };
+  if (durationMs === undefined) throw new Error(`${file.name} could not be read`);
+  return { ...tags, durationMs };
 }
 
 /** From a file's first bytes; `url` opens the whole of it, where its head does not tell the length. */
