@@ -1,21 +1,30 @@
-import { latestActions, questionHeard, runAgentTurn, toolTurnOutcome } from '@/core/agent';
+import { latestActions, runAgentTurn, toolTurnOutcome } from '@/core/agent';
 import { hostBrainFor, lookupContext, stationHosts, warmUpBrain } from '@/core/brains';
 import { type Brain, getProfile, getSettings, type Host, type Station } from '@/core/db';
 import { withFallback } from '@/core/flow';
 import { learnFromWords, memoryAnswer } from '@/core/memory';
-import { dropEchoes, type Effect } from '@/core/radio';
+import { dropEchoes } from '@/core/radio';
 import { answerQuestion } from '@/core/research';
-import { errorMessage, hourMs, minuteMs, weatherSentence } from '@/core/text';
+import { hourMs, minuteMs, weatherSentence } from '@/core/text';
 import { beforeBrain, type CallPrep } from './beforeBrain';
 import { callPrompt, listenerKnowledge, promptReach } from './callPrompt';
 import { ContextLoader, contextPatienceMs } from './context';
-import { type FixedLine, fixedLine, limitWarning, noAnswerLine } from './fixedLines';
+import {
+  type FixedLine,
+  fixedLine,
+  limitWarning,
+  noAnswerLine,
+  noAnswerNotice,
+} from './fixedLines';
 import { isModelLoaded } from './modelLoaded';
 import { type CallMode, callPersona } from './persona';
 import { replyLines } from './replyText';
 import type { CallDeps, CallLine, CallReply, ReplyOptions } from './types';
 
-type AgentAnswer = Pick<Awaited<ReturnType<typeof runAgentTurn>>, 'text' | 'effects' | 'thought'>;
+type AgentAnswer = Pick<
+  Awaited<ReturnType<typeof runAgentTurn>>,
+  'text' | 'effects' | 'thought' | 'seenOutside'
+>;
 
 const asksForWeather =
   /\b(?:weather|rain(?:ing)?|sunny|temperature|hot|cold|forecast|umbrella|degrees)\b/i;
@@ -130,7 +139,7 @@ export class CallBrain {
         }
       } catch (error) {
         if (signal?.aborted) throw error;
-        reply.notice = `Your hosts' AI did not answer (${errorMessage(error).replace(/\.$/, '')}).`;
+        reply.notice = noAnswerNotice(error);
         const instead = prep.scripted.join(' ') || (mode === 'voice' ? noAnswerLine : '');
         reply.lines = [this.line(instead)];
       }
@@ -144,7 +153,10 @@ export class CallBrain {
       reply.lines = [...dropEchoes(reply.lines, outcome), this.line(outcome.line)];
     }
     reply.lines = reply.lines.filter(({ text }) => text.trim());
-    if (outcome) await this.noteQuestion(outcome, reply);
+    if (outcome?.kind === 'asked' && outcome.action) {
+      reply.actionId = outcome.action.id;
+      reply.question = outcome;
+    }
 
     const told = effects.find((effect) => effect.kind === 'memory');
     const memory = prep.memory ?? (told?.kind === 'memory' ? told.change : undefined);
@@ -152,6 +164,7 @@ export class CallBrain {
     if (!memory) void learnFromWords(said, 'call', { stationId: station.id });
 
     if (answer?.thought) reply.thought = answer.thought;
+    if (answer?.seenOutside) reply.outside = true;
     if (prep.focus?.did === 'offered') {
       const { offerId, pick } = prep.focus;
       reply.offer = {
@@ -160,14 +173,6 @@ export class CallBrain {
       };
     }
     return reply;
-  }
-
-  private async noteQuestion(outcome: Effect, reply: CallReply): Promise<void> {
-    if (outcome.kind !== 'asked' || !outcome.action) return;
-    reply.actionId = outcome.action.id;
-    reply.question = outcome;
-    // Written words are read as they come; spoken ones may be cut off.
-    if (this.parts.mode === 'text') await questionHeard(outcome).catch(() => {});
   }
 
   private line = (text: string) => ({ hostId: this.lead.id, text });
@@ -227,7 +232,8 @@ export class CallBrain {
       ...more,
       keep: this.keep,
       last: this.last,
-      seenOutside: this.outsideUntil >= promptReach(transcript),
+      seenOutside:
+        this.outsideUntil >= promptReach(transcript) || transcript.some(({ outside }) => outside),
     });
     if (turn.seenOutside) this.outsideUntil = Date.now() + spokenWithinMs;
     return turn;

@@ -1,8 +1,6 @@
 import { questionHeard } from '@/core/agent';
-import { getSettings, getStation, type Station, saveBreak } from '@/core/db';
+import { type Station, saveBreak } from '@/core/db';
 import { abortable, createEmitter } from '@/core/flow';
-import type { PlayerEngine } from '@/core/player';
-import type { Director } from '@/core/radio';
 import { errorMessage } from '@/core/text';
 import { type Ears, makeEars } from '@/core/voice';
 import { type CallBrain, openCall } from './callBrain';
@@ -11,6 +9,7 @@ import { type CallState, noCall } from './callState';
 import { HostMouth } from './hostMouth';
 import { MusicHold } from './musicHold';
 import { playRing } from './ringTone';
+import { callDeps, type OnAir, stationToReach } from './station';
 import type { CallLine } from './types';
 
 interface Call {
@@ -27,7 +26,7 @@ export class CallStore {
   readonly on = this.events.on;
   private call: Call | undefined;
 
-  constructor(private readonly app: { radio: Director; player: PlayerEngine }) {}
+  constructor(private readonly app: OnAir) {}
 
   /** Resolves when the call is over. There is one at a time. */
   async start(): Promise<void> {
@@ -118,20 +117,13 @@ export class CallStore {
   }
 
   private async station(): Promise<Station> {
-    const { state } = this.app.radio;
-    const id = (state.onAir && state.stationId) || (await getSettings()).activeStationId;
-    const station = id ? await getStation(id) : undefined;
+    const station = await stationToReach(this.app.radio);
     if (!station) throw new Error('Pick a station first, then call it.');
     return station;
   }
 
   private async connect(station: Station): Promise<{ brain: CallBrain; ears: Ears }> {
-    const { radio, player } = this.app;
-    const brain = await openCall(station, 'voice', {
-      requestSong: (words) => radio.requestSong(words),
-      nowPlaying: () => radio.nowPlaying ?? player.state.track,
-      music: radio.musicHooks(),
-    });
+    const brain = await openCall(station, 'voice', callDeps(this.app));
     return { brain, ears: await makeEars(brain.lead.language) };
   }
 }

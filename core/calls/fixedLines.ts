@@ -1,3 +1,5 @@
+import { errorMessage } from '@/core/text';
+
 /** What a host says in a call without asking a brain; each in its form with and without the name. */
 type Variants = readonly (readonly [named: string, plain: string])[];
 
@@ -70,3 +72,7 @@ export const limitWarning = (minutes: number): string =>
   `Quick heads up, we have about ${minutes === 1 ? 'a minute' : `${minutes} minutes`} left on this call.`;
 
 export const noAnswerLine = "Sorry, my AI didn't answer just now.";
+
+/** The same for the eye, with the reason. */
+export const noAnswerNotice = (error: unknown): string =>
+  `Your hosts' AI did not answer (${errorMessage(error).replace(/\.$/, '')}).`;

@@ -5,10 +5,16 @@ export {
   newActivity,
   toolLabel,
 } from './activity';
-export { callStore } from './call';
+export { callStore, hostChat } from './call';
 export { type CallBrain, openCall, warmCallBrain } from './callBrain';
 export { callFacts } from './callFacts';
 export { type CallState, noCall } from './callState';
+export {
+  type ChatMessage,
+  type ChatOffer,
+  type HostChatState,
+  noChat,
+} from './chatState';
 export { noAnswerLine } from './fixedLines';
 export { isGoodbye } from './goodbye';
 export { type CallMode, callPersona } from './persona';

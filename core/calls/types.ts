@@ -10,6 +10,8 @@ export interface CallLine {
   hostId?: string;
   text: string;
   at: number;
+  /** May tell what a stranger wrote: as long as a host reads it, it could steer them. */
+  outside?: true;
 }
 
 /** How a call reaches the radio. */
@@ -34,13 +36,15 @@ export interface CallReply {
   /** Waits for the listener's yes, on a card as well. */
   actionId?: string;
   /**
-   * The question that the last line puts. In a voice call it counts only once it was spoken: the
-   * call then tells `questionHeard`.
+   * The question that the last line puts. It counts only once the listener has heard or read it:
+   * whoever brings it to them then tells `questionHeard`.
    */
   question?: Effect;
   /** For the screen, when the brain failed. */
   notice?: string;
   thought?: Thought;
+  /** The brain has read a stranger's text, and may have said some of it. */
+  outside?: true;
   /** What the hosts just saved of the listener. */
   remembered?: string;
   /** An offer to play only some music, to be answered with yes or no. */
