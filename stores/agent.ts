@@ -1,4 +1,5 @@
 import {
+  actionEvents,
   aiAppInbox,
   handleCallCommand,
   notionFromCall,
@@ -9,6 +10,7 @@ import {
 } from '@/core/agent';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 import { quickAnswersStore } from './quickAnswers';
+import { noteAction } from './yourList';
 
 // The radio asks the hosts' agent through these. They come with the radio, not with the first load.
 Object.assign(agentPorts, {
@@ -27,3 +29,4 @@ Object.assign(agentPorts, {
 } satisfies Partial<AgentPorts>);
 
 quick.events.on('change', (state) => quickAnswersStore.setState(state, true));
+actionEvents.on('change', ({ action }) => noteAction(action));

@@ -3,6 +3,7 @@ export { type DevicesState, devicesStore, knownDeviceName, type LinkedDevice } f
 export { account } from './account';
 export { clearAir, leaveAir } from './air';
 export * from './call';
+export * from './chat';
 export * from './desktop';
 export * from './devices';
 export { useEars, useEarsChoice } from './ears';
@@ -15,6 +16,7 @@ export {
   signedOutKey,
   startAnew,
 } from './otherTabs';
+export * from './pendingAction';
 export * from './player';
 export * from './playing';
 export * from './profile';

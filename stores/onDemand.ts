@@ -2,8 +2,8 @@
 // Loading a whole room instead takes all of its files along, also for those who need one of them.
 import './agent';
 
-export { handleCallCommand, tryTurn } from '@/core/agent';
-export { callStore } from '@/core/calls';
+export { handleCallCommand, pendingActions, tryTurn } from '@/core/agent';
+export { callStore, hostChat } from '@/core/calls';
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';
 export { radio, stationTracks } from '@/core/radio';

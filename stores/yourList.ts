@@ -1,13 +1,20 @@
 import { db, type ListItem, watchQuery } from '@/core/db';
 import { createStore } from '@/core/flow';
+import type { ServerAction } from '@/core/radio';
 
 export interface YourListState {
   /** Every item, also those that are dismissed or done long ago. */
   items: readonly ListItem[];
   ready: boolean;
+  /** What the hosts would do in other accounts, and the listener has not answered: the newest first. */
+  pending: readonly ServerAction[];
 }
 
-export const yourListStore = createStore<YourListState>(() => ({ items: [], ready: false }));
+export const yourListStore = createStore<YourListState>(() => ({
+  items: [],
+  ready: false,
+  pending: [],
+}));
 
 export const startYourList = (): (() => void) =>
   watchQuery(
@@ -24,5 +31,17 @@ function keepSame(before: readonly ListItem[], items: readonly ListItem[]): List
     const isSame =
       old?.updatedAt === item.updatedAt && old.mentions?.lastAt === item.mentions?.lastAt;
     return old && isSame ? old : item;
+  });
+}
+
+const isOpen = ({ status, expiresAt }: ServerAction) =>
+  status === 'proposed' && expiresAt > Date.now();
+
+/** Every change of an action passes here, whoever made it. `pending` is a new list each time. */
+export function noteAction(action: ServerAction): void {
+  yourListStore.setState(({ pending }) => {
+    const others = pending.filter(({ id }) => id !== action.id);
+    const open = isOpen(action) ? [action, ...others] : others;
+    return { pending: open.sort((a, b) => b.createdAt - a.createdAt) };
   });
 }

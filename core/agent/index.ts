@@ -5,6 +5,12 @@ export { approveAction, confirmActionByTap } from './actions/confirm';
 export { googleTimeZone } from './actions/googleCalendar';
 export { questionHeard } from './actions/lastAsked';
 export { listActions as latestActions, pendingActions, undoAction } from './actions/latest';
+export {
+  followAction,
+  listActions as latestActions,
+  pendingActions,
+  undoAction,
+} from './actions/latest';
 export { doneLine, failedLine } from './actions/lines';
 export { notionFromCall } from './actions/notionNotes';
 export { sendNotionRecap } from './actions/notionRecap';
@@ -30,3 +36,4 @@ export { toolTurnOutcome } from './turn/outcome';
 export { type TurnTrial, tryTurn } from './turn/tryTurn';
 export type { AgentTurnRequest, AgentTurnResult } from './turn/types';
 export type { Tool, ToolEnv, TurnKind } from './types';
+export { calendarZoneNote } from './words';

@@ -29,6 +29,7 @@ export class HostChat {
   readonly on = this.events.on;
   private readonly brain: ChatBrain;
   private loading: Promise<void> | undefined;
+  private unwatch: (() => void) | undefined;
   /** What this tab has changed since it last saved. */
   private readonly changed = new Map<string, ChatMessage>();
 
@@ -99,13 +100,25 @@ export class HostChat {
 
   /** Empties the thread, also for other tabs. */
   async clear(): Promise<void> {
+    this.forget();
+    await clearThread().catch(() => {});
+  }
+
+  /** Lets go of a thread whose listener leaves. What is saved belongs to their records. */
+  leave(): void {
+    this.unwatch?.();
+    this.loading = undefined;
+    this.forget();
+    this.set(noChat);
+  }
+
+  private forget(): void {
     this.reply?.abort();
     this.waiting.clear();
     this.changed.clear();
     this.asked = undefined;
     this.set({ messages: [], unread: 0 });
     this.rest();
-    await clearThread().catch(() => {});
   }
 
   async answerOffer(id: string, yes: boolean): Promise<void> {
@@ -207,7 +220,7 @@ export class HostChat {
     ]);
     take(thread);
     this.set({ onAir: onAir?.value === true });
-    watchQuery(savedThread, take);
+    this.unwatch = watchQuery(savedThread, take);
   }
 
   private put(...messages: ChatMessage[]): void {

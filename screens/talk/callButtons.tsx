@@ -1,29 +1,69 @@
 import { Button, IconButton } from '@/components';
-import { callStateStore, isInCall, startCall } from '@/stores';
+import { countNoun } from '@/core/text';
+import { callStateStore, hostChatStateStore, isInCall, setChatOpen, startCall } from '@/stores';
 import './callButtons.css';
 
 interface CallButtonsProps {
   variant: 'bar' | 'mini' | 'sheet' | 'hero' | 'icons';
 }
 
-const label = 'Call the station';
-
-/** The ways to reach the hosts. */
+/** The two ways to reach the hosts. */
 export function CallButtons({ variant }: CallButtonsProps) {
   const inCall = callStateStore(isInCall);
-  const press = { disabled: inCall, onClick: () => void startCall() };
-  if (variant !== 'sheet' && variant !== 'hero')
-    return <IconButton icon="phone" label={label} variant="solid" size="sm" {...press} />;
+  const unread = hostChatStateStore((state) => state.unread);
+  const call = { disabled: inCall, onClick: () => void startCall() };
+  const message = {
+    'aria-label': `Message the hosts${unread ? `, ${unread} new` : ''}`,
+    onClick: () => void setChatOpen(true),
+  };
+  if (variant !== 'sheet' && variant !== 'hero') {
+    return (
+      <>
+        <IconButton icon="phone" label="Call the station" variant="solid" size="sm" {...call} />
+        <span className="qn-message-button">
+          <IconButton
+            icon="message-circle"
+            label="Message the hosts"
+            variant="solid"
+            size="sm"
+            {...message}
+          />
+          <UnreadBadge n={unread} />
+        </span>
+      </>
+    );
+  }
+  const size = variant === 'hero' ? 'lg' : 'sm';
+  const text = (long: string, short: string) => (
+    <>
+      {variant === 'hero' && <span className="qn-call-button__long">{long}</span>}
+      <span className="qn-call-button__short">{short}</span>
+    </>
+  );
   return (
-    <Button
-      className="qn-call-button"
-      icon="phone"
-      size={variant === 'hero' ? 'lg' : 'sm'}
-      aria-label={label}
-      {...press}
-    >
-      {variant === 'hero' && <span className="qn-call-button__long">{label}</span>}
-      <span className="qn-call-button__short">Call</span>
-    </Button>
+    <>
+      <Button
+        className="qn-call-button"
+        icon="phone"
+        size={size}
+        aria-label="Call the station"
+        {...call}
+      >
+        {text('Call the station', 'Call')}
+      </Button>
+      <Button className="qn-call-button" icon="message-circle" size={size} {...message}>
+        {text('Message the hosts', 'Message')}
+        <UnreadBadge n={unread} />
+      </Button>
+    </>
+  );
+}
+
+function UnreadBadge({ n }: { n: number }) {
+  if (!n) return null;
+  return (
+    <span className="qn-unread" role="img" aria-label={countNoun(n, 'new message')}>
+      {n > 9 ? '9+' : n}
+    </span>
   );
 }

@@ -1,19 +1,31 @@
-import { Suspense, useEffect } from 'react';
+import { Suspense, useEffect, useState } from 'react';
 import { lazyScreen } from '@/components';
-import { callStateStore, closeCall, hangUp } from '@/stores';
+import { callStateStore, closeCall, hangUp, hostChatStateStore } from '@/stores';
 
 const { screen: CallScreen } = lazyScreen(() => import('./callScreen'), 'CallScreen');
+const { screen: ChatOverlay } = lazyScreen(() => import('./chatOverlay'), 'ChatOverlay');
 
 /** The talk with the hosts, over whatever page is open. */
 export function CallAndChatOverlays() {
   const inCall = callStateStore((state) => state.open);
+  const chats = hostChatStateStore((state) => state.open);
+  // Once opened it stays, with what the listener has begun to write.
+  const [hasChat, setHasChat] = useState(chats);
+  if (chats && !hasChat) setHasChat(true);
   // Screens without the frame, such as the sign-in, have no controls for a call.
   useEffect(() => () => void hangUp().then(closeCall), []);
   return (
-    inCall && (
-      <Suspense>
-        <CallScreen />
-      </Suspense>
-    )
+    <>
+      {hasChat && (
+        <Suspense>
+          <ChatOverlay />
+        </Suspense>
+      )}
+      {inCall && (
+        <Suspense>
+          <CallScreen />
+        </Suspense>
+      )}
+    </>
   );
 }

@@ -33,3 +33,9 @@ export async function undoAction(id: string): Promise<ServerAction> {
   actionEvents.emit('change', { action });
   return action;
 }
+
+/** Asks how an action stands that someone else carries out; those who show it learn of it. */
+export async function followAction(id: string): Promise<void> {
+  const { action } = await actionsApi.get(id);
+  actionEvents.emit('change', { action });
+}

@@ -1,0 +1,139 @@
+import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import { Chip, Icon, IconButton, runAction, TextArea, Toggle } from '@/components';
+import { hostChatStateStore, setChatOnAir, stopHostAnswer, writeToHosts } from '@/stores';
+import { andNames, useStationHosts } from './chatHosts';
+import { ChatMessages } from './chatMessages';
+import './chatPanel.css';
+
+export interface ChatPanelProps {
+  /** What the listener has written and not sent. */
+  draft: string;
+  onDraft(text: string): void;
+  onClose(): void;
+}
+
+const chatIdeas = [
+  "How's my day looking?",
+  'Play something upbeat next',
+  'Remember that I like jazz',
+  'Remind me to call Mom at 6',
+];
+
+/** How far from its end a log still counts as read to the end. */
+const nearEnd = 120;
+
+export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
+  const messages = hostChatStateStore((state) => state.messages);
+  const busy = hostChatStateStore((state) => state.busy);
+  const onAir = hostChatStateStore((state) => state.onAir);
+  const hosts = useStationHosts();
+
+  const send = async (text: string) => {
+    if (!text.trim()) return;
+    onDraft('');
+    if (!(await runAction(() => writeToHosts(text)))) onDraft(text);
+  };
+  const submit = (event: FormEvent) => {
+    event.preventDefault();
+    void send(draft);
+  };
+  const sendByEnter = (event: KeyboardEvent) => {
+    if (event.key !== 'Enter' || event.shiftKey || event.nativeEvent.isComposing) return;
+    event.preventDefault();
+    void send(draft);
+  };
+
+  return (
+    <div className="qn-chat">
+      <Log count={messages.length}>
+        {messages.length > 0 ? (
+          <ChatMessages messages={messages} onLeave={onClose} />
+        ) : (
+          <div className="qn-chat__start">
+            <Icon name="message-circle" size={28} />
+            <p>Write to {andNames(hosts)}. They answer right away, and the music keeps playing.</p>
+            <div className="qn-chat__ideas">
+              {chatIdeas.map((idea) => (
+                <Chip key={idea} size="sm" onClick={() => void send(idea)}>
+                  {idea}
+                </Chip>
+              ))}
+            </div>
+          </div>
+        )}
+      </Log>
+      <form className="qn-chat__compose" onSubmit={submit}>
+        <TextArea
+          aria-label="Message"
+          placeholder={`Message ${hosts[0]?.name ?? 'the hosts'}...`}
+          value={draft}
+          onChange={onDraft}
+          onKeyDown={sendByEnter}
+          rows={1}
+          autoResize
+          enterKeyHint="send"
+          data-autofocus
+        />
+        {busy && (
+          <IconButton
+            icon="stop"
+            label="Stop the answer"
+            variant="solid"
+            onClick={() => void stopHostAnswer()}
+          />
+        )}
+        <IconButton
+          icon="arrow-up"
+          label="Send"
+          variant="primary"
+          type="submit"
+          disabled={!draft.trim()}
+        />
+      </form>
+      <Toggle
+        size="sm"
+        label="Hosts may mention our chat on air"
+        checked={onAir}
+        onChange={(on) => void runAction(() => setChatOnAir(on))}
+      />
+    </div>
+  );
+}
+
+const scrollToEnd = (log: HTMLElement | null, behavior: ScrollBehavior) =>
+  log?.scrollTo({ top: log.scrollHeight, behavior });
+
+/** Follows the talk, unless the listener has gone back to read. */
+function Log({ count, children }: { count: number; children: ReactNode }) {
+  const log = useRef<HTMLDivElement>(null);
+  const isRead = useRef(true);
+
+  useEffect(() => {
+    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    scrollToEnd(log.current, isCalm || count < 2 ? 'instant' : 'smooth');
+  }, [count]);
+  useEffect(() => {
+    const content = log.current?.firstElementChild;
+    if (!content) return;
+    const growing = new ResizeObserver(() => {
+      if (isRead.current) scrollToEnd(log.current, 'instant');
+    });
+    growing.observe(content);
+    return () => growing.disconnect();
+  }, []);
+  return (
+    <div
+      ref={log}
+      className="qn-chat__log"
+      role="log"
+      aria-label="Chat with the hosts"
+      // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls what the eye does
+      tabIndex={0}
+      onScroll={({ currentTarget: { scrollHeight, scrollTop, clientHeight } }) => {
+        isRead.current = scrollHeight - scrollTop - clientHeight < nearEnd;
+      }}
+    >
+      <div className="qn-chat__content">{children}</div>
+    </div>
+  );
+}
