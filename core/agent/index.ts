@@ -4,7 +4,6 @@ export { actionEvents } from './actions/client';
 export { approveAction, confirmActionByTap } from './actions/confirm';
 export { googleTimeZone } from './actions/googleCalendar';
 export { questionHeard } from './actions/lastAsked';
-export { listActions as latestActions, pendingActions, undoAction } from './actions/latest';
 export {
   followAction,
   listActions as latestActions,
