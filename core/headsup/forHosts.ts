@@ -58,11 +58,12 @@ export function eventForHosts(event: CalendarEvent): CalendarEvent | undefined {
 }
 
 export function mailForHosts(mail: EmailMessage): EmailMessage | undefined {
-  const { from, subject, snippet, body, invite } = mail;
+  const { from, invite } = mail;
+  // One may name the code in its subject and hold it in its body.
+  const { subject, snippet, body } = withoutLoginCodes(mail);
   const sender = senderName(from);
-  // A login code is nothing to talk about, with or without the code.
-  const text = [subject, snippet, body].join('\n');
-  if (withoutLoginCodes(text) !== text) return undefined;
+  // With or without the code, it is nothing to talk about.
+  if (subject !== mail.subject) return undefined;
   if (isCareful(sender, subject, snippet, body, invite?.title)) return undefined;
   return {
     ...mail,

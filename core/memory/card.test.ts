@@ -26,7 +26,8 @@ test.each([
   ['I got a puppy this morning', undefined],
   ['I started a new job on Monday', undefined],
   ['I work Monday to Friday', undefined],
-  ['I booked a flight for next weekend', 16],
+  ['I started a course next to the park', undefined],
+  ['I booked a table for Friday', 7],
   ['the plumber comes on Friday', 7],
 ])('"%s" ends on March %s', (said, day) => {
   const now = new Date(2026, 2, 4, 9).getTime();

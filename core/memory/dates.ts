@@ -122,11 +122,13 @@ export function findDatePhrase(text: string, now: number): DatePhrase | undefine
 
 const happened =
   /\b(?:i|we|you|he|she|it|they|(?:my|our|your) [\p{L}\p{M}'-]+)(?: (?:just|already|finally|also|both|all))? (?:was|were|had|got|went|came|saw|met|made|took|gave|bought|sold|lost|won|found|left|broke|fell|ate|drank|ran|began|quit|felt|said|told|wrote|read|heard|spent|slept|woke|did|(?!need|feed|speed|embed)\p{L}{2,}ed)\b/iu;
+/** What was arranged is still to come: "I booked a table for Friday". */
+const arranged = /\b(?:booked|planned|scheduled|arranged|reserved|invited|promised|tickets)\b/i;
 const ahead = /^(?:next|tomorrow|the day after|in) /;
 
 /** "I got a puppy this morning" is over, whatever day it names; "we booked it for next week" is not. */
 export const isOver = (text: string, date: DatePhrase): boolean =>
-  happened.test(text) && !ahead.test(`${date.said} `);
+  happened.test(text) && !arranged.test(text) && !ahead.test(`${date.said} `);
 
 const namesItsDate = new RegExp(`^(?:${monthForms})\\b`);
 

@@ -32,10 +32,15 @@ const codeLike = new RegExp(
 
 const digitsOf = (text: string) => text.replace(/\D/g, '').length;
 
+const isDate = (word: string) => /^(?:19|20)\d\d-\d\d(?:-\d\d)?$/.test(word);
 const codeOut = (text: string) =>
-  text.replace(codeLike, (word) =>
-    digitsOf(word) >= 4 || (/\p{L}/u.test(word) && word.length >= 5) ? '' : word,
-  );
+  text.replace(codeLike, (word) => {
+    const isCode = digitsOf(word) >= 4 || (/\p{L}/u.test(word) && word.length >= 5);
+    return isCode && !isDate(word) ? '' : word;
+  });
+
+/** Tools find a mail by its id and a page by its link; a meeting keeps its time. */
+const kept = /(?:id|urls?|links?|start|end|date|time|due)$/i;
 
 /**
  * A text that speaks of a login code, without whatever could be the code. Of records and lists
@@ -50,8 +55,7 @@ export function withoutLoginCodes<Value>(value: Value, isNamed = false): Value {
     const isCode = named || namesLoginCode.test(texts.join('\n'));
     const fields = Object.entries(part).map(([name, field]) => [
       name,
-      // Tools find a mail by its id.
-      /id$/i.test(name) ? field : without(field, isCode),
+      kept.test(name) ? field : without(field, isCode),
     ]);
     return Object.fromEntries(fields);
   };

@@ -34,6 +34,13 @@ test('a login code is taken out of a long mail, and its lines stay', () => {
     'Hi Robin,\nyour sign-in code: \nIt ends in 10 minutes.',
   );
   expect(withoutLoginCodes('Meet at gate 4821, 3 PM')).toBe('Meet at gate 4821, 3 PM');
+  const call = {
+    id: '482913',
+    start: '2026-03-06T10:00',
+    links: [{ url: 'https://x.example/4829' }],
+  };
+  const found = [{ ...call, title: 'Call', text: 'Passcode: 482913' }, { text: 'Gate 4821' }];
+  expect(withoutLoginCodes(found)).toEqual([{ ...found[0], text: 'Passcode: ' }, found[1]]);
 });
 
 test('nothing from outside can end the facts', () => {
