@@ -36,6 +36,14 @@ function benchMicrophone({ records = false } = {}) {
       };
     },
   };
+  /** As many milliseconds of one loudness. */
+  async function hears(level: number, ms: number) {
+    for (let at = 0; at < ms; at += 20) {
+      for (const levels of recorded) levels.push(level);
+      for (const handler of handlers) handler(new Float32Array(rate / 50).fill(level));
+      await vi.advanceTimersByTimeAsync(20);
+    }
+  }
   return {
     get open() {
       return open;
@@ -45,13 +53,11 @@ function benchMicrophone({ records = false } = {}) {
       signal.addEventListener('abort', () => open--);
       return microphone;
     },
-    /** As many milliseconds of one loudness. */
-    async hears(level: number, ms: number) {
-      for (let at = 0; at < ms; at += 20) {
-        for (const levels of recorded) levels.push(level);
-        for (const handler of handlers) handler(new Float32Array(rate / 50).fill(level));
-        await vi.advanceTimersByTimeAsync(20);
-      }
+    hears,
+    async hearsWords() {
+      await hears(room, 300);
+      await hears(voice, 500);
+      await hears(room, 800);
     },
   };
 }
@@ -112,9 +118,7 @@ test('the microphone is free at once when the call lets go of it, and opens for 
   expect(bench.open).toBe(0);
 
   const words = ears.listen(request());
-  await bench.hears(room, 300);
-  await bench.hears(voice, 500);
-  await bench.hears(room, 800);
+  await bench.hearsWords();
   expect(await words).toBe('hi');
   expect(bench.open).toBe(1);
   await vi.advanceTimersByTimeAsync(20_000);
@@ -156,9 +160,7 @@ test.each<[string, Error[], Ears | undefined, unknown]>([
   let result: unknown;
   while (errors.length) {
     const words = ears.listen(request()).catch((error) => error);
-    await bench.hears(room, 300);
-    await bench.hears(voice, 500);
-    await bench.hears(room, 800);
+    await bench.hearsWords();
     result = await words;
   }
   expect(result instanceof NoSpeech ? result.note : result).toBe(outcome);
@@ -169,8 +171,6 @@ test.each([['[music]'], ['(wind blowing)'], [' … ']])('nobody said "%s"', asyn
   const bench = benchMicrophone();
   const ears = new RecordedEars({ name: 'Den', ...bench, transcribe: async () => text });
   const words = ears.listen(request());
-  await bench.hears(room, 300);
-  await bench.hears(voice, 500);
-  await bench.hears(room, 800);
+  await bench.hearsWords();
   expect(await words).toBe('');
 });
