@@ -93,6 +93,11 @@ function aCall({
     },
     ring: (signal) => sleep(1000, signal),
     questionHeard: async ({ line }) => void log.push(`heard: ${line}`),
+    answerQuestion: async (answer) => ({
+      kind: 'done',
+      fact: '',
+      line: answer === 'yes' ? 'It is in your calendar.' : 'I left it.',
+    }),
     limits,
   };
   const session = new CallSession(parts);
@@ -226,12 +231,11 @@ test('a yes counts once the question was heard, and before a goodbye', async () 
 
   await pass(9 * msPerWord);
   expect(log).toContain(`heard: ${question.line}`);
-  replies(async () => ({ lines: [line('It is in your calendar.')] }));
   listens[0]?.onVoice?.();
   await say('Yes please, thanks, bye');
   await pass(10_000);
   await over;
-  expect(asked.at(-1)).toBe('yes');
+  expect(asked).toHaveLength(2);
   expect(log.slice(-4)).toEqual([
     'It is in your calendar.',
     'microphone closed',

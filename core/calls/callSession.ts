@@ -32,6 +32,8 @@ export interface SessionParts {
   ring(signal: AbortSignal): Promise<void>;
   /** The listener has heard what a host asks leave for: from now on their yes means it. */
   questionHeard(question: Effect): Promise<void>;
+  /** Does or drops what was asked, without a brain. Nothing when no question is open. */
+  answerQuestion(answer: 'yes' | 'no'): Promise<Effect | undefined>;
   /** When the listener pressed the button. */
   pressedAt?: number;
   limits?: Partial<CallLimits>;
@@ -206,8 +208,18 @@ export class CallSession {
     );
     // "Yes please, thanks, bye": without the yes nothing would be done.
     const answer = isLast && this.state.actionId ? answerBeforeGoodbye(said) : undefined;
-    if (!isLast || answer) await this.answer(answer ?? said);
+    if (answer) await this.settleQuestion(answer);
     if (isLast) await this.end('goodbye');
+    else await this.answer(said);
+  }
+
+  private async settleQuestion(answer: 'yes' | 'no'): Promise<void> {
+    const signal = this.begin();
+    this.set({ ...silent, status: 'thinking' });
+    await this.questionNoted;
+    const outcome = this.parts.answerQuestion(answer).catch(() => undefined);
+    const text = (await abortable(outcome, signal).catch(() => undefined))?.line;
+    if (text) await this.speak([{ hostId: this.parts.brain.lead.id, text }]);
   }
 
   private async answer(said: string): Promise<void> {

@@ -1,4 +1,4 @@
-import { questionHeard } from '@/core/agent';
+import { handleCallCommand, questionHeard } from '@/core/agent';
 import { type Station, saveBreak } from '@/core/db';
 import { abortable, createEmitter } from '@/core/flow';
 import { errorMessage } from '@/core/text';
@@ -93,6 +93,7 @@ export class CallStore {
         music: { hold: () => held, resume: () => music.resume() },
         ring: () => rung,
         questionHeard,
+        answerQuestion: (said) => handleCallCommand({ said, origin: 'call-in' }),
         pressedAt,
       });
       call.session = session;
