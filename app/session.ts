@@ -65,7 +65,10 @@ async function firstSession(): Promise<void> {
   if (!serverClient.config) await serverClient.probe();
   const session = await account.auth.restore();
   // Also while the server is away: what is changed meanwhile has to reach the account later.
-  if (session) account.sync.start();
+  if (session) {
+    account.sync.start();
+    account.devices.start();
+  }
   const { config, available } = serverClient;
   sessionStore.setState({ ready: true, session, config, available });
   showSignedOutNotice();

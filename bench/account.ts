@@ -1,8 +1,9 @@
 import { answerFromSite } from '../scripts/site';
 import { accountActionRoutes, BenchActions } from './accountActions';
+import { BenchDevices, deviceRoutes } from './accountDevices';
 import { SyncedAccounts, syncRoutes } from './accountSync';
 import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
-import { type Peer, type Routes, refusal, startPeer } from './peer';
+import { type Call, type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
 import { ownerRoutes } from './serverOwner';
 import { accountRoutes } from './signIn';
@@ -32,6 +33,7 @@ export interface AccountServer extends Peer {
   actions: BenchActions;
   /** What the accounts hold. */
   synced: SyncedAccounts;
+  devices: BenchDevices;
 }
 
 /**
@@ -56,11 +58,17 @@ export async function startAccountServer(
   const google = benchGoogle();
   const actions = new BenchActions(google);
   const synced = new SyncedAccounts();
+  const devices = new BenchDevices();
+  const nudgeOthers = (userId: string, call: Call) => {
+    const from = devices.sessions.get(users.sessionKey(call));
+    devices.hub.tell(devices.of(userId), { t: 'sync' }, from);
+  };
   const peer = await startPeer(
     {
       ...accountRoutes(users, facts),
       ...secretRoutes(users, secrets),
-      ...syncRoutes(users, synced),
+      ...syncRoutes(users, synced, nudgeOthers),
+      ...deviceRoutes(users, devices),
       ...ownerRoutes(users),
       ...accountTaskRoutes(users, google),
       ...accountActionRoutes(users, actions),
@@ -71,6 +79,7 @@ export async function startAccountServer(
     {
       port: options.port,
       cors: true,
+      sockets: devices.hub,
       guard: ({ method, headers }) =>
         /^(GET|HEAD)$/.test(method) || headers['x-tembrel'] === '1'
           ? undefined
@@ -79,5 +88,5 @@ export async function startAccountServer(
     },
   );
   if (options.routes) peer.add(options.routes);
-  return Object.assign(peer, { facts, users, secrets, google, actions, synced });
+  return Object.assign(peer, { facts, users, secrets, google, actions, synced, devices });
 }

@@ -1,4 +1,4 @@
-import { type Reply, type Routes, refusal } from './peer';
+import { type Call, type Reply, type Routes, refusal } from './peer';
 import type { Users } from './users';
 
 export interface StoredItem {
@@ -82,26 +82,34 @@ export class SyncedAccounts {
   }
 }
 
-export function syncRoutes(users: Users, synced: SyncedAccounts): Routes {
+/** `written` hears of each change, with the call that brought it. */
+export function syncRoutes(
+  users: Users,
+  synced: SyncedAccounts,
+  written: (userId: string, call: Call) => void = () => {},
+): Routes {
   return users.only({
     'GET /api/sync': (_, { id }) => {
       const { rev, doc } = synced.of(id);
       return { json: { rev, doc } };
     },
-    'PUT /api/sync': ({ json }, { id }) => {
+    'PUT /api/sync': (call, { id }) => {
       const account = synced.of(id);
-      const { rev, doc } = json as { rev: number; doc: unknown };
+      const { rev, doc } = call.json as { rev: number; doc: unknown };
       if (rev !== account.rev) return refusal(409, 'conflict', 'Another device was faster');
       account.rev++;
       account.doc = doc;
+      written(id, call);
       return { json: { rev: account.rev } };
     },
     'GET /api/sync/items': ({ query }, { id }) =>
       synced.of(id).itemsSince(Number(query.get('since')), Number(query.get('limit'))),
-    'POST /api/sync/items': ({ json }, { id }) => {
-      const { items } = json as { items: SentItem[] };
+    'POST /api/sync/items': (call, { id }) => {
+      const { items } = call.json as { items: SentItem[] };
       if (items.length > maxSent) return refusal(400, 'too_many', 'At most 500 at a time');
-      return synced.of(id).take(items);
+      const reply = synced.of(id).take(items);
+      written(id, call);
+      return reply;
     },
   });
 }

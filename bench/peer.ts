@@ -1,4 +1,5 @@
 import { createServer, type IncomingMessage, type ServerResponse } from 'node:http';
+import type { Duplex } from 'node:stream';
 import { hangUp, listen } from '../scripts/site';
 
 /** One request as a peer received it. */
@@ -66,6 +67,11 @@ export interface PeerOptions {
   rest?: (request: IncomingMessage, response: ServerResponse) => Promise<void>;
   /** Whether pages of other origins may call it. */
   cors?: boolean;
+  /** Takes requests for a WebSocket. */
+  sockets?: {
+    upgrade(request: IncomingMessage, stream: Duplex, head: Buffer): void;
+    hangUp(): void;
+  };
 }
 
 function matches(
@@ -214,6 +220,8 @@ export async function startPeer(first: Routes, options: PeerOptions = {}): Promi
       response.end(String(error));
     });
   });
+  const { sockets } = options;
+  if (sockets) server.on('upgrade', sockets.upgrade);
   let port = options.port ?? 0;
   const start = async () => {
     port = await listen(server, port);
@@ -233,6 +241,9 @@ export async function startPeer(first: Routes, options: PeerOptions = {}): Promi
     },
     callsTo: (route) => calls.filter((call) => matches(route, call)),
     start,
-    stop: () => hangUp(server),
+    stop() {
+      sockets?.hangUp();
+      return hangUp(server);
+    },
   };
 }

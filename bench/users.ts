@@ -93,6 +93,11 @@ export class Users {
     return this.#sessionOf(call)?.app ? 'app' : 'web';
   }
 
+  /** Tells one sign-in from another. */
+  sessionKey(call: Call): string {
+    return this.#sessionOf(call)?.key ?? '';
+  }
+
   #sessionOf({ headers }: Call): BenchSession | undefined {
     const token = /^Bearer (.+)$/.exec(headers.authorization ?? '')?.[1];
     const cookie = new RegExp(`${cookieName}=([^;]+)`).exec(headers.cookie ?? '')?.[1];

@@ -17,7 +17,7 @@ const comeBack = (page: Page) =>
 
 test('a second device has the hosts of the first, and each has the other’s changes', async () => {
   const server = await accountServer();
-  const a = await signedIn(server, { hosts: [nova] });
+  const a = await signedIn(server, { records: { hosts: [nova] } });
   await expect.poll(() => synced(server).rev).toBeGreaterThan(0);
 
   const b = await openApp({ origin: server.url, fresh: true });

@@ -32,8 +32,7 @@ test('what changes another account is asked first, and the answer may come after
   const { records } = studio(models, { hostIds: studioHosts.slice(0, 1) });
   const connections = { actions: { tasks: true } };
   const { page, errors } = await signedIn(server, {
-    ...records,
-    settings: [{ id: 'app', onboarded: true, connections }],
+    records: { ...records, settings: [{ id: 'app', onboarded: true, connections }] },
   });
   models.next({
     text: 'Sure!',

@@ -18,14 +18,36 @@ export interface Account {
   };
 }
 
+type DevicesManager = typeof import('@/core/devices/account/devicesManager').devicesManager;
+let manager: Promise<DevicesManager> | undefined;
+
+/** Who has no account needs none of its code. */
+function getManager(): Promise<DevicesManager> {
+  manager ??= import('@/core/devices/account/devicesManager').then(
+    ({ devicesManager }) => devicesManager,
+    (error) => {
+      manager = undefined;
+      throw error;
+    },
+  );
+  return manager;
+}
+
+/** Without its code, nothing of the other devices works, and all the rest does. */
+const withManager = (use: (devices: DevicesManager) => unknown): Promise<void> =>
+  getManager().then(
+    async (devices) => void (await use(devices)),
+    (error) => console.warn('[tembrel] devices: could not load', error),
+  );
+
 export const account: Account = {
   auth,
   sync: accountSync,
   devices: {
-    start() {},
-    stop() {},
-    leave: async () => {},
-    forget: async () => {},
-    refresh: async () => {},
+    start: () => void withManager((devices) => devices.start()),
+    stop: () => void manager?.then((devices) => devices.stop()),
+    leave: () => withManager((devices) => devices.leave()),
+    forget: () => withManager((devices) => devices.forgetHere()),
+    refresh: () => withManager((devices) => devices.refresh()),
   },
 };

@@ -2,8 +2,7 @@ import { Suspense, useState } from 'react';
 import { lazyScreen } from '@/components';
 import { sessionStore } from '@/stores';
 
-/** What the frame shows beside its pages. The empty ones are still to come. */
-const Nothing = () => null;
+// What the frame shows beside its pages.
 
 /** Over the tab bar on narrow screens; a `qn-mini-dock`. */
 export { MiniDock } from '@/screens/listening/player/miniDock';
@@ -13,7 +12,23 @@ export { PlayerBar } from '@/screens/listening/player/playerBar';
 export { CallAndChatOverlays } from '@/screens/talk/overlays';
 /** Tells of new versions of the app. */
 export { UpdateNotices } from './updateNotices';
-export const DevicePrompts = Nothing;
+
+const { screen: Prompts } = lazyScreen(
+  () => import('@/screens/settings/devices/devicePrompts'),
+  'DevicePrompts',
+);
+
+/** Whoever has no account has no other devices. */
+export function DevicePrompts() {
+  const signedIn = sessionStore(({ session }) => session !== undefined);
+  return (
+    signedIn && (
+      <Suspense>
+        <Prompts />
+      </Suspense>
+    )
+  );
+}
 
 const { screen: Question } = lazyScreen(() => import('./joinQuestion'), 'JoinQuestion');
 

@@ -57,7 +57,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Play the music on your other devices',
     group: 'You',
     icon: 'monitor-smartphone',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/devices/devices'), 'Devices'),
   },
   {
     id: 'admin',

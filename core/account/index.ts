@@ -5,4 +5,5 @@ export { importBackup } from './backup/importBackup';
 export * from './keys';
 export { accountSync } from './sync/accountSync';
 export { lockedText } from './sync/locked';
+export { musicKeyChanged, type SyncKey, setMusicKeyProvider } from './sync/musicKey';
 export type * from './types';

@@ -5,7 +5,13 @@ export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverV
 export { ApiError, isOfflineError, isTimeout } from './apiError';
 export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';
 export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream';
-export type { AccountSession, ServerClient, ServerConfig, SessionUser } from './client';
+export type {
+  AccountSession,
+  ApiOptions,
+  ServerClient,
+  ServerConfig,
+  SessionUser,
+} from './client';
 export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
 export {
   type DevicesState,

@@ -1,0 +1,63 @@
+import { accountSync, musicKeyChanged, setMusicKeyProvider } from '@/core/account';
+import { desktopBridge, isDesktop, isNative, onAppWake, shellPlatform } from '@/core/platform';
+import { serverClient } from '@/core/server';
+import { cryptoAvailable } from '@/core/text';
+import { defaultDeviceName, devicesPlatform } from './deviceName';
+import { createDevicesApi } from './devicesApi';
+import { fillDirectory } from './directory';
+import { DevicesManager } from './manager';
+import { noSongs } from './noSongs';
+
+/** Lets a browser share its music as an app does, for trying things out with two of them. */
+const sharesForced = (() => {
+  try {
+    return localStorage.getItem('tembrel.serveDevices') === '1';
+  } catch {
+    return false;
+  }
+})();
+
+const isApp = isDesktop || (isNative && shellPlatform === 'android');
+
+export const devicesManager = new DevicesManager({
+  client: createDevicesApi(),
+  userId: () => serverClient.session?.user.id,
+  supported: () =>
+    cryptoAvailable() && 'RTCPeerConnection' in globalThis && 'WebSocket' in globalThis,
+  platform: () => (sharesForced && !isApp ? 'desktop' : devicesPlatform()),
+  canServe: () => isApp || sharesForced,
+  defaultName: defaultDeviceName,
+  baseUrl: () => serverClient.baseUrl,
+  onWake(handler) {
+    const offWake = onAppWake(handler);
+    globalThis.addEventListener?.('online', handler);
+    return () => {
+      offWake();
+      globalThis.removeEventListener?.('online', handler);
+    };
+  },
+  onReachable: (handler) => serverClient.on('probe', () => serverClient.available && handler()),
+  singleWindow: isNative || isDesktop,
+  visible: () => globalThis.document?.visibilityState !== 'hidden',
+  log(text) {
+    console.warn(`[tembrel] devices: ${text}`);
+    void desktopBridge?.log?.('warn', `devices: ${text}`);
+  },
+  songs: () => noSongs,
+});
+
+devicesManager.on('change', fillDirectory);
+serverClient.on('unauthorized', () => void devicesManager.sessionEnded());
+devicesManager.hub.on('sync', () => accountSync.nudged());
+
+setMusicKeyProvider(devicesManager.syncKey);
+let wasReady = false;
+devicesManager.on('change', ({ phase }) => {
+  if ((phase === 'ready') === wasReady) return;
+  wasReady = !wasReady;
+  musicKeyChanged();
+});
+
+// For a look inside from the browser's console.
+if (typeof window !== 'undefined')
+  window.__tembrel = { ...window.__tembrel, devices: { manager: devicesManager } };

@@ -1,0 +1,35 @@
+import { devicesStore, type LinkedDevice } from '@/core/server';
+import type { DeviceRecord } from './devicesApi';
+import type { DevicesState } from './state';
+
+const entryOf = ({ id, name, platform, online = false }: DeviceRecord): LinkedDevice => ({
+  id,
+  name,
+  platform,
+  online,
+});
+
+const isSame = (a: LinkedDevice | undefined, b: LinkedDevice | undefined) =>
+  a?.id === b?.id && a?.name === b?.name && a?.online === b?.online;
+
+/** Tells the rest of the app who this device is, and which others it can reach. */
+export function fillDirectory({ phase, me, devices }: DevicesState): void {
+  const before = devicesStore.getState();
+  const isLinked = phase === 'ready' && me !== undefined;
+  const others = isLinked
+    ? devices.filter(({ id, status }) => id !== me.id && status === 'approved').map(entryOf)
+    : [];
+  const own = isLinked ? { ...entryOf(me), online: true } : undefined;
+  const isUnchanged =
+    isSame(own, before.me) &&
+    others.length === before.devices.length &&
+    others.every((other, at) => isSame(other, before.devices[at]));
+  if (isUnchanged) return;
+  const listed = new Set(others.map(({ id }) => id));
+  const gone = before.devices.filter(({ id }) => !listed.has(id));
+  const formerNames = {
+    ...before.formerNames,
+    ...Object.fromEntries(gone.map(({ id, name }) => [id, name])),
+  };
+  devicesStore.setState({ me: own, devices: others, formerNames }, true);
+}

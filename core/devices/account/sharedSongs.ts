@@ -1,0 +1,21 @@
+import type { Track } from '@/core/db';
+import type { CoverFetcher } from '../types';
+
+/** The song lists of the account's devices: this one's goes out, the others' come in. */
+export interface SharedSongs {
+  start(): void;
+  stop(): void;
+  /** Publishes this device's list where it changed, or takes it back where it doesn't share. */
+  publish(): Promise<void>;
+  /** Fetches the lists of the others that changed. */
+  pull(): Promise<void>;
+  /** The device left the account, and its list with it. */
+  forgetPublished(): Promise<void>;
+  /** Removes the songs of all other devices. */
+  removeAll(): Promise<void>;
+  /** A device came online that may have covers this one lacks. */
+  retryCovers(deviceId: string): Promise<void>;
+  setCoverFetcher(fetcher?: CoverFetcher): void;
+  localSong(shareId: string): Promise<Track | undefined>;
+  localArt(artworkId: string): Promise<Blob | undefined>;
+}

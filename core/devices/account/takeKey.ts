@@ -1,0 +1,49 @@
+import { parseWrappedKey, unwrapAccountKey } from '@/core/account';
+import { ApiError, isOfflineError } from '@/core/server';
+import { errorMessage } from '@/core/text';
+import type { DeviceRecord } from './devicesApi';
+import type { Membership } from './membership';
+import { checkApprovalMac } from './pairCode';
+import type { DeviceIdentity } from './stored';
+
+/**
+ * Fetches the account key after an approval. It is taken from a device whose code the listener saw
+ * here, or where this device held the same key before; the server alone can't hand one out.
+ */
+export async function takeKey(
+  device: Membership,
+  { id }: DeviceRecord,
+  listedKeyId: string,
+): Promise<'ok' | 'unchecked' | 'passing'> {
+  const { identity, stay } = device;
+  if (!identity) return 'unchecked';
+  try {
+    const { keyId, wrappedKey } = await device.options.client.myKey();
+    if (keyId !== listedKeyId || !(await isTrusted(device, identity, keyId, wrappedKey)))
+      return 'unchecked';
+    const key = await unwrapAccountKey(wrappedKey, id, identity.privateJwk, keyId);
+    if (stay.signal.aborted) return 'passing';
+    await device.takeKey(key, keyId);
+    return 'ok';
+  } catch (error) {
+    if (isOfflineError(error) || (error instanceof ApiError && error.status >= 500)) {
+      device.retryOnWake = true;
+      device.fail(errorMessage(error));
+      return 'passing';
+    }
+    console.warn('[tembrel] devices: an approval could not be checked', errorMessage(error));
+    return 'unchecked';
+  }
+}
+
+async function isTrusted(
+  { pairings }: Membership,
+  { privateJwk, keyId: heldBefore }: DeviceIdentity,
+  keyId: string,
+  wrappedKey: string,
+): Promise<boolean> {
+  if (heldBefore === keyId) return true;
+  const wrapped = parseWrappedKey(wrappedKey);
+  const record = pairings.joiner.records.find(({ pid }) => wrapped.v === 2 && pid === wrapped.pid);
+  return record !== undefined && checkApprovalMac(wrapped, record, privateJwk);
+}

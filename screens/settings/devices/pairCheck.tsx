@@ -1,0 +1,96 @@
+import { useEffect } from 'react';
+import { Button, Notice } from '@/components';
+import {
+  approvalProblemText,
+  type DeviceRecord,
+  devicesManager,
+  type OutgoingPairing,
+} from '@/core/devices';
+import './pairCheck.css';
+
+interface PairCodeProps {
+  /** Missing until both devices know it. */
+  code?: string;
+  label?: string;
+}
+
+/** Read out digit by digit, since it is compared with another screen. */
+export function PairCode({ code, label = 'Code' }: PairCodeProps) {
+  const groups = code?.split(/[\s-]+/).filter(Boolean);
+  const spoken = groups?.map((group) => [...group].join(' ')).join(', ') ?? 'not here yet';
+  return (
+    <p className="qn-pair-code" data-loading={!groups || undefined}>
+      <span className="qn-unseen">{`${label}: ${spoken}`}</span>
+      {(groups ?? ['···', '··· ']).map((group) => (
+        <span key={group} aria-hidden="true">
+          {group.trim()}
+        </span>
+      ))}
+    </p>
+  );
+}
+
+interface PairCheckProps {
+  device: DeviceRecord;
+  approval?: OutgoingPairing;
+  onRetry(): void;
+}
+
+/** The code of a device that asks to join, as far as the two have got. */
+export function PairCheck({ device: { name }, approval, onRetry }: PairCheckProps) {
+  if (approval?.stage === 'code')
+    return (
+      <div className="qn-pair-check">
+        <PairCode code={approval.code} label={`Code for ${name}`} />
+        <p>
+          Check this code shows on <b>{name}</b>.
+        </p>
+      </div>
+    );
+  const problem = approvalProblemText(approval?.problem, name);
+  if (approval?.stage === 'offline')
+    return (
+      <Notice role="status" icon="cloud-off">
+        {problem}
+      </Notice>
+    );
+  if (approval?.stage === 'failed')
+    return (
+      <Notice
+        role="status"
+        tone="warm"
+        icon="circle-alert"
+        actions={
+          <Button size="sm" variant="ghost" onClick={onRetry}>
+            Try again
+          </Button>
+        }
+      >
+        {problem}
+      </Notice>
+    );
+  return (
+    <div className="qn-pair-check" aria-busy="true">
+      <PairCode label={`Code for ${name}`} />
+      <p>Connecting to {name}…</p>
+    </div>
+  );
+}
+
+/** Runs the check of codes with a device, and anew when it comes back. */
+export function usePairing(device: DeviceRecord | undefined): {
+  approval?: OutgoingPairing;
+  retry(): void;
+} {
+  const { phase, approvals } = devicesManager.store();
+  const { id, online } = device ?? {};
+  const isReady = phase === 'ready';
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a device that comes or goes is paired again
+  useEffect(() => {
+    if (id && isReady) pair(id);
+  }, [id, online, isReady]);
+  return { approval: approvals?.get(id ?? ''), retry: () => id && pair(id) };
+}
+
+/** How it goes shows in the approvals. */
+const pair = (id: string) => void devicesManager.pair(id).catch(() => {});
