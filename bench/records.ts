@@ -47,6 +47,24 @@ export async function writeRecords(page: Page, records: Records): Promise<void> 
   }, records);
 }
 
+/** All records of one table, as they are stored. */
+export function readRecords(page: Page, table: string): Promise<Record<string, unknown>[]> {
+  return page.evaluate(
+    (table) =>
+      new Promise((resolve, reject) => {
+        const open = indexedDB.open('tembrel');
+        open.onerror = () => reject(open.error);
+        open.onsuccess = () => {
+          const all = open.result.transaction(table).objectStore(table).getAll();
+          all.onerror = () => reject(all.error);
+          all.onsuccess = () => resolve(all.result);
+          open.result.close();
+        };
+      }),
+    table,
+  );
+}
+
 /** A library of any size: 40 albums of 12 songs for every 10 artists, all of them different. */
 export function songRecords(count: number): object[] {
   const addedAt = Date.UTC(2024, 0, 1);

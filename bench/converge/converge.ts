@@ -112,7 +112,8 @@ class Story {
     if (added) note(this.#added, added);
     if (removed) note(this.#removed, removed);
     if (added || removed) return;
-    if (before) note(this.#replaced, before);
+    // A playlist that was deleted here comes back where its songs were changed elsewhere, later.
+    if (before && (after || !record.startsWith('playlists:'))) note(this.#replaced, before);
     if (after) this.#written.add(record);
     else this.#deleted.add(record);
   }

@@ -32,7 +32,7 @@ const maxAttempts = 4;
 export type JoinChoice = 'account' | 'add';
 
 /** A document that was sent, until its answer has come. */
-type SentDoc = Pick<SyncBase, 'userId' | 'stamps' | 'profileAt' | 'settingsAt'>;
+type SentDoc = Pick<SyncBase, 'userId' | 'stamps' | 'playlists' | 'profileAt' | 'settingsAt'>;
 
 export interface DocumentOptions {
   /** Asks the server also where nothing has changed here. */
@@ -210,8 +210,7 @@ export async function syncDocument(
 
 const sentOf = (userId: string, doc: SyncDoc): SentDoc => ({
   userId,
-  stamps: stampsOf(doc),
-  ...timesOf(doc),
+  ...agreedOn(doc),
 });
 
 /** Most records are the very ones that were fetched. */
@@ -279,9 +278,17 @@ function agreedWith(
   }
   if (!taken) return base;
   const { profileAt, settingsAt } = timesOf(fetched);
+  // Another device may have gone on from what was sent; then that is where this one stood.
+  const playlists = { ...base?.playlists };
+  for (const playlist of fetched.playlists ?? []) {
+    const ours = sent.playlists?.[playlist.id];
+    if (ours && playlist.updatedAt !== base?.stamps.playlists?.[playlist.id])
+      playlists[playlist.id] = ours;
+  }
   return {
     ...(base ?? { userId: sent.userId, rev: 0, deleted: {}, hash: '' }),
     stamps,
+    playlists,
     ...(profileAt !== undefined && profileAt === sent.profileAt && { profileAt }),
     ...(settingsAt !== undefined && settingsAt === sent.settingsAt && { settingsAt }),
   };
