@@ -113,7 +113,9 @@ class Story {
     if (removed) note(this.#removed, removed);
     if (added || removed) return;
     // A playlist that was deleted here comes back where its songs were changed elsewhere, later.
-    if (before && (after || !record.startsWith('playlists:'))) note(this.#replaced, before);
+    // What every device begins with belongs to nobody: the account's stays where they first meet.
+    const isOurs = before && /^[ABC]\d+$/.test(before);
+    if (isOurs && (after || !record.startsWith('playlists:'))) note(this.#replaced, before);
     if (after) this.#written.add(record);
     else this.#deleted.add(record);
   }
