@@ -158,27 +158,33 @@ async function receiveSongs(items: readonly SyncItem[], to: Received): Promise<v
 
 async function writeSongs(writes: readonly Write[], to: Received): Promise<void> {
   const { state, index } = to;
-  const asked = writes.map(({ song, before }) => before?.id ?? song.id ?? newId());
+  const taken = (id: string | undefined) => !id || index.byId.has(id);
+  const asked = writes.map(({ song, before }) =>
+    before ? before.id : taken(song.id) ? newId() : song.id,
+  );
+  const known = asked.filter((_, at) => writes[at]?.before);
   to.writes(asked);
   const left: string[] = [];
   const written: [Track, Write][] = [];
   try {
     await db.transaction('rw', db.tracks, async () => {
       written.length = left.length = 0;
-      const stored = await db.tracks.bulkGet(asked);
+      const stored = new Map(
+        (await db.tracks.bulkGet(known)).flatMap((song) => (song ? [[song.id, song]] : [])),
+      );
       for (const [at, write] of writes.entries()) {
         const { song, before, updatedAt } = write;
-        const now = stored[at];
         const id = asked[at] ?? newId();
+        const now = stored.get(id);
         // The listener was faster: their change is looked at in its own right.
         if (before && now?.updatedAt !== before.updatedAt) left.push(id);
-        else
-          written.push([
-            track(now && !before ? newId() : id, song, updatedAt, before && now),
-            write,
-          ]);
+        else written.push([track(id, song, updatedAt, now), write]);
       }
-      await db.tracks.bulkPut(written.map(([record]) => record));
+      const recordsOf = (isNew: boolean) =>
+        written.flatMap(([record, { before }]) => (isNew === !before ? record : []));
+      // Most are new, and adding them needs no look at what is there.
+      await db.tracks.bulkAdd(recordsOf(true));
+      await db.tracks.bulkPut(recordsOf(false));
     });
   } catch (error) {
     to.left(asked);
