@@ -122,7 +122,8 @@ export async function syncDocument(
       throw new ApiError(0, 'offline', 'Could not reach the Tembrel server');
     const isNews = answer && !(base && isSameKey && !sent && answer.rev === base.rev);
     const fetched = isNews ? readDoc(answer.doc) : undefined;
-    base = agreedWith(base, sent, fetched);
+    if (sent && fetched)
+      base = agreedWith(base, sent, (await openDocPlaylists(fetched, local, key)).doc);
 
     const isJoining = !base && fetched !== undefined;
     if (isJoining && owner === undefined && !join) {
@@ -258,10 +259,9 @@ function readDoc(doc: unknown): RemoteDoc | undefined {
  */
 function agreedWith(
   base: SyncBase | undefined,
-  sent: SentDoc | undefined,
-  fetched: RemoteDoc | undefined,
+  sent: SentDoc,
+  fetched: RemoteDoc,
 ): SyncBase | undefined {
-  if (!sent || !fetched) return base;
   let taken = false;
   const stamps = { ...base?.stamps };
   for (const list of syncedLists) {
@@ -282,7 +282,7 @@ function agreedWith(
   const playlists = { ...base?.playlists };
   for (const playlist of fetched.playlists ?? []) {
     const ours = sent.playlists?.[playlist.id];
-    if (ours && playlist.updatedAt !== base?.stamps.playlists?.[playlist.id])
+    if (ours && playlistPrint(playlist) !== base?.playlists?.[playlist.id])
       playlists[playlist.id] = ours;
   }
   return {
