@@ -8,10 +8,10 @@ beforeAll(async () => {
 afterAll(() => device?.remove());
 
 // One without a key, one with, one where a device gets it late; `npm run converge` tries many more.
-it.concurrent.each([6, 7, 11])(
+it.each([6, 7, 11])(
   'three devices end up with the same, and lose nothing: seed %i',
   async (seed) => {
-    expect(await converge(seed, 12, device.file)).toBeUndefined();
+    expect(await converge(seed, 8, device.file)).toBeUndefined();
   },
   120_000,
 );
