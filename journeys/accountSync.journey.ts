@@ -68,7 +68,7 @@ const brain = {
 
 test('a key goes into the server’s own store, once, and nowhere else; a change on the way is kept', async () => {
   const server = await accountServer();
-  const a = await signedIn(server, { brains: [brain] });
+  const a = await signedIn(server, { records: { brains: [brain] } });
   const handedOver = () => server.callsTo('PUT /api/secrets/:reference').map(({ json }) => json);
   await expect.poll(handedOver).toEqual([{ value: 'sk-test-1' }]);
   await expect.poll(() => synced(server).rev).toBeGreaterThan(0);
@@ -90,15 +90,17 @@ test('a key goes into the server’s own store, once, and nowhere else; a change
 
 test('a device with records of its own asks before it joins an account that has others', async () => {
   const server = await accountServer();
-  const a = await signedIn(server, { hosts: [nova], tracks: streams(3) });
+  const a = await signedIn(server, { records: { hosts: [nova], tracks: streams(3) } });
   await expect.poll(() => synced(server).items.size).toBe(3);
   await a.close();
   const before = JSON.stringify(synced(server).doc);
 
   const song = { ...streams(1)[0], id: 'file', source: 'local', ref: 'bytes', title: 'My file' };
   const { page, errors } = await signedIn(server, {
-    hosts: [{ id: 'own', name: 'Otto' }],
-    tracks: [song, { ...song, id: 'other', source: 'stream', ref: 'https://other.example/' }],
+    records: {
+      hosts: [{ id: 'own', name: 'Otto' }],
+      tracks: [song, { ...song, id: 'other', source: 'stream', ref: 'https://other.example/' }],
+    },
   });
   await page.getByText('Add the stations and hosts on this device to your account?').waitFor();
   await page.getByText('1 host: Otto').waitFor();
@@ -115,7 +117,7 @@ test('a device with records of its own asks before it joins an account that has 
 
 test('while the server is away everything waits; what a full account does not take is asked about', async () => {
   const server = await accountServer();
-  const { page, context } = await signedIn(server, { tracks: streams(12) });
+  const { page, context } = await signedIn(server, { records: { tracks: streams(12) } });
   server.synced.of('user-1').max = 10;
   await page.goto(`${server.url}/#/settings/account`);
   await page
@@ -165,7 +167,7 @@ const giveKey = (page: Page) =>
 
 test('with the account’s key nothing of songs and playlists stays readable on the server', async () => {
   const server = await accountServer();
-  const a = await signedIn(server, { tracks: streams(3), playlists: [playlist] });
+  const a = await signedIn(server, { records: { tracks: streams(3), playlists: [playlist] } });
   const kept = () => {
     const { doc, items } = synced(server);
     return JSON.stringify([doc, [...items.values()].map(({ data }) => data)]);
