@@ -1,7 +1,6 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Avatar, Button, classNames, pushBackHandler, toast, useModal, useNow } from '@/components';
+import { Avatar, Button, classNames, pushBackHandler, useModal, useNow } from '@/components';
 import type { CallState } from '@/core/calls';
-import { memoryEvents } from '@/core/memory';
 import { andList, clockText } from '@/core/text';
 import {
   callStateStore,
@@ -13,6 +12,7 @@ import {
   useCurrentStation,
 } from '@/stores';
 import { ReportSheet, type ReportTarget } from '../listening/player/reportSheet';
+import { CallAction } from './callAction';
 import { CallControls } from './callControls';
 import { callStatusText } from './callTexts';
 import { Captions } from './captions';
@@ -36,13 +36,6 @@ export function CallScreen() {
     return true;
   });
   useEffect(() => pushBackHandler(() => back()), []);
-  useEffect(
-    () =>
-      memoryEvents.on('change', ({ card, added }) => {
-        if (added && card?.source === 'callin') toast.success('Remembered', card.text);
-      }),
-    [],
-  );
   // A report that is being written keeps the call it is about.
   const closesItself = !live && !call.error && !reported;
   useEffect(() => {
@@ -95,6 +88,7 @@ export function CallScreen() {
           })
         }
       />
+      {call.actionId && <CallAction id={call.actionId} />}
       {call.notice && (
         <p className="qn-call__notice" role="status">
           {call.notice}

@@ -3,6 +3,10 @@ import { lazyScreen } from '@/components';
 import { callStateStore, closeCall, hangUp, hostChatStateStore } from '@/stores';
 
 const { screen: CallScreen } = lazyScreen(() => import('./callScreen'), 'CallScreen');
+const { screen: RememberedToasts } = lazyScreen(
+  () => import('./rememberedToasts'),
+  'RememberedToasts',
+);
 const { screen: ChatOverlay } = lazyScreen(() => import('./chatOverlay'), 'ChatOverlay');
 
 /** The talk with the hosts, over whatever page is open. */
@@ -16,6 +20,11 @@ export function CallAndChatOverlays() {
   useEffect(() => () => void hangUp().then(closeCall), []);
   return (
     <>
+      {(hasChat || inCall) && (
+        <Suspense>
+          <RememberedToasts />
+        </Suspense>
+      )}
       {hasChat && (
         <Suspense>
           <ChatOverlay />
