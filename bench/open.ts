@@ -83,7 +83,9 @@ export async function openApp(options: OpenOptions): Promise<OpenApp> {
     locale: 'en-US',
     timezoneId: 'America/New_York',
   });
-  context.setDefaultTimeout(10_000);
+  // A page may take its time to start where other programs use the computer too.
+  context.setDefaultTimeout(20_000);
+  context.setDefaultNavigationTimeout(40_000);
   const page = await context.newPage();
   const errors: string[] = [];
   const log: string[] = [];

@@ -8,6 +8,7 @@ import { measureBigLibrary } from './figures/bigLibrary';
 import { measureCall } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
 import { ms, print } from './figures/print';
+import { measureSound } from './figures/sound';
 import { serveSite } from './site';
 
 // Prints how large and how quick Tembrel is. Figures depend on the machine and on what else it does.
@@ -44,6 +45,8 @@ async function measureLibrary(origin: string): Promise<void> {
 try {
   await onSite('index.html', async (origin) => {
     await measureFirstLoad(origin);
+    console.log('\nSound');
+    await measureSound(origin);
     console.log('\nA call with the hosts');
     await measureCall(origin);
     console.log('\nA library of 50,000 songs');
