@@ -96,8 +96,18 @@ export const routes: readonly RouteDef[] = [
     nav: 'library',
     ...lazyScreen(() => import('@/screens/library/search'), 'LibrarySearch'),
   },
-  { path: '/library/devices', nav: 'library', ...soon('Your devices') },
-  { path: '/library/devices/:id', nav: 'library', ...soon('Your devices') },
+  {
+    path: '/library/devices',
+    title: 'Your devices',
+    nav: 'library',
+    ...lazyScreen(() => import('@/screens/library/devices/libraryDevices'), 'LibraryDevices'),
+  },
+  {
+    path: '/library/devices/:id',
+    title: 'Your devices',
+    nav: 'library',
+    ...lazyScreen(() => import('@/screens/library/devices/libraryDevice'), 'LibraryDevice'),
+  },
   { path: '/services/spotify/callback', nav: 'settings', ...soon('Spotify') },
   { path: '/services/:kind', nav: 'library', ...soon('Music services') },
   {

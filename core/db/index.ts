@@ -1,5 +1,5 @@
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
-export { watchDeleted, watchKeys } from './changes';
+export { deleteByPrefix, watchDeleted, watchKeys } from './changes';
 export { db, dbName, TembrelDatabase } from './database';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, putKv } from './kv';
@@ -20,4 +20,5 @@ export {
 export * from './shows';
 export * from './songs';
 export { type Draft, editTime, stampRecord } from './stamp';
+export { type TabLock, tabLock } from './tabLock';
 export type * from './types';

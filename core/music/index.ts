@@ -1,4 +1,4 @@
-export { artworkUrl, serverArtPrefix, serverStreamUrl, songUrl } from './addresses';
+export { artworkUrl, releaseBlobUrl, serverArtPrefix, serverStreamUrl, songUrl } from './addresses';
 export {
   acceptFocusOffer,
   addPick,
@@ -71,7 +71,7 @@ export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
 export { deleteTracks, storageInfo, toggleLike } from './library/stored';
-export { unknownAlbum } from './library/unknown';
+export { unknownAlbum, unknownArtist } from './library/unknown';
 export {
   isRemoteLocation,
   type PlaylistEntry,

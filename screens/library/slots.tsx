@@ -1,11 +1,29 @@
+import { Suspense } from 'react';
+import { lazyScreen } from '@/components';
+import { sessionStore } from '@/stores';
+
 /**
  * What the library shows and other rooms will bring along. Each slot is one import away:
  * `export { MusicFoldersDialog } from './folders/musicFoldersDialog';`
  */
 const Nothing = () => null;
 
+const { screen: DevicesCard } = lazyScreen(
+  () => import('./devices/devicesLibraryCard'),
+  'DevicesLibraryCard',
+);
+
 /** The music on the listener's other devices, or how to link them. */
-export const DevicesLibraryCard = Nothing;
+export function DevicesLibraryCard() {
+  const signedIn = sessionStore(({ session }) => session !== undefined);
+  return (
+    signedIn && (
+      <Suspense>
+        <DevicesCard />
+      </Suspense>
+    )
+  );
+}
 
 /** What on this device finds its music by itself: a phone's scanner, or one for chosen folders. */
 export const musicScanner = (): 'android' | 'desktop' | 'web' | undefined => undefined;

@@ -1,3 +1,4 @@
+import { remoteMetaKey, remoteOwnerKey } from '@/core/music';
 import { isDesktop } from '@/core/platform';
 import { apiRequest, helperApi, serverClient } from '@/core/server';
 import { eraseAccountData } from '../backup/erase';
@@ -6,6 +7,8 @@ import { inAccountLock } from '../sync/lock';
 import { sessions } from './session';
 
 const helperLimitMs = 10_000;
+/** No sync carries what the listener likes of other devices' songs; the next account drops it. */
+const keepKv = [remoteMetaKey, remoteOwnerKey];
 
 /** True when the account's records were removed from this device. */
 export async function signOut(): Promise<boolean> {
@@ -15,7 +18,7 @@ export async function signOut(): Promise<boolean> {
   const heard = !session || (serverClient.available && (await sessions.payLogout()));
   if (holdsData) {
     if (isDesktop) await tellHelper();
-    await inAccountLock(() => eraseAccountData());
+    await inAccountLock(() => eraseAccountData({ keepKv }));
   } else {
     await accountSync.stop();
   }

@@ -1,4 +1,4 @@
-import { type Bytes, base64urlDecode, base64urlEncode, decodeUtf8, encodeUtf8 } from '@/core/text';
+import { type Bytes, base64urlDecode, base64urlEncode, decodeUtf8 } from '@/core/text';
 import { boundLabel, keyLabels } from './labels';
 import { openSealed, seal, subtle } from './primitives';
 
@@ -10,15 +10,18 @@ export interface CatalogDocument {
   songs: unknown[];
 }
 
+/** A long list is given as text, which its writer puts together without holding up the page. */
 export async function sealCatalog(
   key: CryptoKey,
   deviceId: string,
   revision: number,
-  document: CatalogDocument,
+  document: CatalogDocument | Blob,
   { gzip = 'CompressionStream' in globalThis } = {},
 ): Promise<string> {
-  const plain = encodeUtf8(JSON.stringify(document));
-  const bytes = gzip ? await pipe(plain, new CompressionStream('gzip')) : plain;
+  const plain = document instanceof Blob ? document : new Blob([JSON.stringify(document)]);
+  const bytes = gzip
+    ? await pipe(plain, new CompressionStream('gzip'))
+    : new Uint8Array(await plain.arrayBuffer());
   return base64urlEncode(await seal(key, bytes, catalogLabel(deviceId, revision)));
 }
 
@@ -53,13 +56,10 @@ const isGzip = (bytes: Bytes) => bytes[0] === 0x1f && bytes[1] === 0x8b;
 async function decompress(bytes: Bytes): Promise<Bytes> {
   if (!('DecompressionStream' in globalThis))
     throw new Error('This browser cannot read the song list');
-  return pipe(bytes, new DecompressionStream('gzip'));
+  return pipe(new Blob([bytes]), new DecompressionStream('gzip'));
 }
 
-async function pipe(
-  bytes: Bytes,
-  through: CompressionStream | DecompressionStream,
-): Promise<Bytes> {
-  const stream = new Blob([bytes]).stream().pipeThrough(through);
+async function pipe(bytes: Blob, through: CompressionStream | DecompressionStream): Promise<Bytes> {
+  const stream = bytes.stream().pipeThrough(through);
   return new Uint8Array(await new Response(stream).arrayBuffer());
 }

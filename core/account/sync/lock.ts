@@ -1,58 +1,7 @@
-import { changeKv } from '@/core/db';
-import { sleep } from '@/core/flow';
-import { randomId } from '@/core/text';
-
-const lockName = 'tembrel:account';
-const leaseId = 'sync:lease';
-/** A tab that was closed in the middle holds nobody up for longer. */
-const leaseMs = 20_000;
-const askAgainMs = 250;
-
-interface Lease {
-  holder: string;
-  until: number;
-}
+import { tabLock } from '@/core/db';
 
 /**
  * One tab at a time works on the account's records as a whole: syncs them, exchanges them or
- * removes them. The signal ends the waiting, not the work.
+ * removes them.
  */
-export async function inAccountLock<Result>(
-  work: () => Promise<Result>,
-  signal?: AbortSignal,
-): Promise<Result> {
-  const locks = globalThis.navigator?.locks as LockManager | undefined;
-  // Only pages with https have them.
-  return locks
-    ? await locks.request(lockName, { ...(signal && { signal }) }, work)
-    : await withLease(work, signal);
-}
-
-async function withLease<Result>(
-  work: () => Promise<Result>,
-  signal?: AbortSignal,
-): Promise<Result> {
-  const holder = randomId(12);
-  const hold = async () => {
-    const now = Date.now();
-    const lease = await changeKv<Lease>(leaseId, (held) =>
-      held && held.holder !== holder && held.until > now && held.until <= now + leaseMs
-        ? undefined
-        : { holder, until: now + leaseMs },
-    );
-    return lease?.holder === holder;
-  };
-  while (!(await hold())) {
-    await sleep(askAgainMs, signal);
-    signal?.throwIfAborted();
-  }
-  const renewal = setInterval(() => void hold().catch(() => {}), leaseMs / 4);
-  try {
-    return await work();
-  } finally {
-    clearInterval(renewal);
-    await changeKv<Lease>(leaseId, (held) =>
-      held?.holder === holder ? { holder, until: 0 } : undefined,
-    ).catch(() => {});
-  }
-}
+export const inAccountLock = tabLock('account', 'sync:lease');

@@ -77,8 +77,11 @@ export function createDevicesApi(request = apiRequest) {
     putCatalog: (catalog: { rev: number; count: number; sealed: string }) =>
       request('PUT', path('me', 'catalog'), catalog, catalogLimit),
     deleteCatalog: () => request('DELETE', path('me', 'catalog')),
-    getCatalog: (id: string) =>
-      request<{ rev: number; sealed: string }>('GET', path(id, 'catalog'), undefined, catalogLimit),
+    getCatalog: (id: string, signal?: AbortSignal) =>
+      request<{ rev: number; sealed: string }>('GET', path(id, 'catalog'), undefined, {
+        ...catalogLimit,
+        signal,
+      }),
     socketTicket: () => request<SocketTicket>('POST', path('socket')),
   };
 }

@@ -2,11 +2,11 @@ import { accountSync, musicKeyChanged, setMusicKeyProvider } from '@/core/accoun
 import { desktopBridge, isDesktop, isNative, onAppWake, shellPlatform } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { cryptoAvailable } from '@/core/text';
+import { SongCatalog } from '../catalog/songCatalog';
 import { defaultDeviceName, devicesPlatform } from './deviceName';
 import { createDevicesApi } from './devicesApi';
 import { fillDirectory } from './directory';
 import { DevicesManager } from './manager';
-import { noSongs } from './noSongs';
 
 /** Lets a browser share its music as an app does, for trying things out with two of them. */
 const sharesForced = (() => {
@@ -43,7 +43,14 @@ export const devicesManager = new DevicesManager({
     console.warn(`[tembrel] devices: ${text}`);
     void desktopBridge?.log?.('warn', `devices: ${text}`);
   },
-  songs: () => noSongs,
+  songs: (device) =>
+    new SongCatalog({
+      client: device.options.client,
+      context: () => device.catalogContext(),
+      platform: () => (isDesktop ? 'desktop' : shellPlatform),
+      isOnline: device.hub.online,
+      onShared: (count, rev) => device.songsShared(count, rev),
+    }),
 });
 
 devicesManager.on('change', fillDirectory);
@@ -58,6 +65,11 @@ devicesManager.on('change', ({ phase }) => {
   musicKeyChanged();
 });
 
-// For a look inside from the browser's console.
-if (typeof window !== 'undefined')
+if (typeof window !== 'undefined') {
+  // For a look inside from the browser's console.
   window.__tembrel = { ...window.__tembrel, devices: { manager: devicesManager } };
+  import('../wireLinks').then(
+    ({ wireLinks }) => wireLinks(devicesManager),
+    (error) => console.warn('[tembrel] devices: could not load the links', error),
+  );
+}

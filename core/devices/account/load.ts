@@ -17,6 +17,7 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
   const isStale = () => stay.signal.aborted || device.changing;
   if (!userId || isStale()) return;
   await device.readStored(userId);
+  await device.songs.belongTo(userId);
   const list = await fetchList(device, stay.signal);
   if (!list || isStale()) return;
 

@@ -7,6 +7,7 @@ import {
 import { createStore } from '@/core/flow';
 import { ApiError } from '@/core/server';
 import { type Bytes, errorMessage } from '@/core/text';
+import type { CatalogContext } from '../catalog/context';
 import type { ClockNote } from './clockNote';
 import type { DeviceRecord, DevicesApi } from './devicesApi';
 import { DeviceHub, type HubOptions } from './hub';
@@ -209,6 +210,21 @@ export class Membership {
       ...{ me: undefined, pairing: undefined, pairingError: undefined, approvals: undefined },
       ...{ connected: false, sharedSongs: 0 },
     });
+  }
+
+  /** What song lists go by, while this device is linked. */
+  catalogContext(): CatalogContext | undefined {
+    const { userId, ring, state } = this;
+    const { phase, me, devices } = state;
+    if (phase !== 'ready' || !me || !ring || !userId) return undefined;
+    return { userId, me, ring, devices, serving: me.serves && this.options.canServe() };
+  }
+
+  songsShared(sharedSongs: number, rev?: number): void {
+    const { me, sharedSongs: before } = this.state;
+    if (me && rev !== undefined)
+      this.publish({ sharedSongs, me: { ...me, catalog: { rev, count: sharedSongs } } });
+    else if (before !== sharedSongs) this.publish({ sharedSongs });
   }
 
   withPresence(devices: readonly DeviceRecord[]): readonly DeviceRecord[] {

@@ -3,6 +3,8 @@ import type { CoverFetcher } from '../types';
 
 /** The song lists of the account's devices: this one's goes out, the others' come in. */
 export interface SharedSongs {
+  /** What was kept for the songs of another account goes. */
+  belongTo(userId: string): Promise<void>;
   start(): void;
   stop(): void;
   /** Publishes this device's list where it changed, or takes it back where it doesn't share. */

@@ -7,6 +7,8 @@ export const remoteIdPrefix = 'rmt-';
 export const remoteArtPrefix = 'rart-';
 /** The key-value record that keeps likes and plays while the songs of a device are away. */
 export const remoteMetaKey = 'remote:meta';
+/** Whose they are. */
+export const remoteOwnerKey = 'remote:owner';
 
 export const remoteTrackId = (deviceId: string, songId: string): string =>
   `${remoteIdPrefix}${deviceId}-${songId}`;

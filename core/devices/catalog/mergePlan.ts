@@ -1,0 +1,142 @@
+import type { CatalogDocument } from '@/core/account';
+import type { Track } from '@/core/db';
+import { durationsMatch, type RemoteStats, remoteArtId, remoteTrackId } from '@/core/music';
+import { normalizeText } from '@/core/text';
+import { type CatalogSong, maxSongs, parseCatalogSong } from './catalogSong';
+
+/** What has to change here so that a device's songs are as its list says. */
+export interface CatalogMergePlan {
+  /** Those that changed, then those that are new. */
+  put: Track[];
+  remove: string[];
+  /** By the cover's id on that device: the songs that wait for it. */
+  missingArt: Map<string, string[]>;
+  /** Songs that got back what was kept of them while they were away. */
+  restored: string[];
+}
+
+/** What the listener has made of a song; a list never knows it. */
+type Listened = Pick<Track, 'addedAt' | 'liked' | 'lastPlayedAt'> & { playCount?: number };
+
+interface MergeOptions {
+  device: string;
+  document: CatalogDocument;
+  /** The songs of that device that are here. */
+  held: readonly Track[];
+  /** The ids of stored covers. */
+  covers: ReadonlySet<string>;
+  /** What was kept of songs that are away. */
+  stats: Readonly<Record<string, RemoteStats>>;
+  now: number;
+}
+
+export function planCatalogMerge(options: MergeOptions): CatalogMergePlan {
+  const { device, document, held, covers, stats, now } = options;
+  const heldById = new Map(held.map((track) => [track.id, track]));
+  const seen = new Set<string>();
+  const changed: Track[] = [];
+  const fresh: CatalogSong[] = [];
+  const missingArt: CatalogMergePlan['missingArt'] = new Map();
+  const build = (song: CatalogSong, before?: Track, kept?: Listened) => {
+    const track = catalogTrack(song, { device, now, covers, before, kept });
+    if (song.art && !track.artworkId)
+      missingArt.set(song.art, [...(missingArt.get(song.art) ?? []), song.id]);
+    return track;
+  };
+
+  for (const given of document.songs.slice(0, maxSongs)) {
+    const song = parseCatalogSong(given);
+    if (!song) continue;
+    const id = remoteTrackId(device, song.id);
+    if (seen.has(id)) continue;
+    seen.add(id);
+    const before = heldById.get(id);
+    if (!before) {
+      fresh.push(song);
+      continue;
+    }
+    const track = build(song, before);
+    const isSame = before.source === 'remote' && before.ref === track.ref;
+    if (!isSame || signature(track) !== signature(before)) changed.push(track);
+  }
+
+  const gone = held.filter(({ id }) => !seen.has(id));
+  const renamed = new RenamedSongs(gone);
+  const restored: string[] = [];
+  const added = fresh.map((song) => {
+    const id = remoteTrackId(device, song.id);
+    const kept = stats[id];
+    if (kept) restored.push(id);
+    return build(song, undefined, kept ?? renamed.take(song));
+  });
+  return { put: [...changed, ...added], remove: gone.map(({ id }) => id), missingArt, restored };
+}
+
+interface TrackOptions extends Pick<MergeOptions, 'device' | 'now' | 'covers'> {
+  before?: Track;
+  kept?: Listened;
+}
+
+function catalogTrack(
+  song: CatalogSong,
+  { device, now, covers, before, kept }: TrackOptions,
+): Track {
+  const { liked, lastPlayedAt, playCount = 0, addedAt = song.add || now } = before ?? kept ?? {};
+  const art = song.art && remoteArtId(song.art);
+  const hasCover = art && (before?.artworkId === art || covers.has(art));
+  return {
+    id: remoteTrackId(device, song.id),
+    source: 'remote',
+    ref: `${device}/${song.id}`,
+    title: song.t,
+    artist: song.a,
+    album: song.al,
+    durationMs: song.ms,
+    ...(song.aa && { albumArtist: song.aa }),
+    ...(song.y && { year: song.y }),
+    ...(song.g && { genre: song.g }),
+    ...(song.n && { trackNo: song.n }),
+    ...(song.d && { discNo: song.d }),
+    file: { name: song.f, size: song.s, mime: song.m },
+    ...(hasCover && { artworkId: art }),
+    addedAt,
+    playCount,
+    ...(liked && { liked }),
+    ...(lastPlayedAt && { lastPlayedAt }),
+    createdAt: before?.createdAt ?? now,
+    updatedAt: now,
+  };
+}
+
+/** What a list says of a song; two that differ in it are not the same. */
+const signature = ({ file, ...track }: Track): string =>
+  [
+    ...[track.title, track.artist, track.album, track.albumArtist, track.year, track.genre],
+    ...[track.durationMs, track.trackNo, track.discNo, file?.name, file?.size, file?.mime],
+    track.artworkId,
+  ]
+    .map((value) => value || '')
+    .join('\u0001');
+
+const sameSongKey = (size: number | undefined, ...names: string[]): string =>
+  [size ?? 0, ...names.map(normalizeText)].join('\u0001');
+
+/** A file that moved on its device has another id there, and is the same song to the listener. */
+class RenamedSongs {
+  readonly #byKey = new Map<string, Track[]>();
+
+  constructor(gone: readonly Track[]) {
+    for (const track of gone) {
+      if (!track.liked && !track.playCount && !track.lastPlayedAt) continue;
+      const key = sameSongKey(track.file?.size, track.title, track.artist, track.album);
+      this.#byKey.set(key, [...(this.#byKey.get(key) ?? []), track]);
+    }
+  }
+
+  take({ s, t, a, al, ms }: CatalogSong): Track | undefined {
+    if (!this.#byKey.size) return undefined;
+    const same = this.#byKey.get(sameSongKey(s, t, a, al)) ?? [];
+    const at = same.findIndex(({ durationMs }) => durationsMatch(durationMs, ms));
+    return at < 0 ? undefined : same.splice(at, 1)[0];
+  }
+}

@@ -1,0 +1,86 @@
+import { sealCatalog } from '@/core/account';
+import { deleteKv, getKv, putKv } from '@/core/db';
+import { nextTask } from '@/core/flow';
+import { ApiError } from '@/core/server';
+import { hash53 } from '@/core/text';
+import type { CatalogContext, CatalogRun } from './context';
+import type { SongList } from './ownSongs';
+
+const publishedId = 'devices:published';
+const tries = 3;
+
+/** What this device sent last. */
+interface PublishedCatalog {
+  userId: string;
+  deviceId: string;
+  keyId: string;
+  rev: number;
+  hash: string;
+  count: number;
+}
+
+async function readPublished({ userId, me }: CatalogContext) {
+  const stored = (await getKv<PublishedCatalog>(publishedId))?.value;
+  return stored?.userId === userId && stored.deviceId === me.id ? stored : undefined;
+}
+
+export const forgetPublished = (): Promise<void> => deleteKv(publishedId);
+
+/** Sends the list of this device's songs, unless the others have it already. */
+export async function publishCatalog(run: CatalogRun, list: SongList): Promise<void> {
+  const { client, signal, now, onShared } = run;
+  const context = run.context();
+  if (!context) return;
+  const { userId, me, ring } = context;
+  const count = list.songs.length;
+  const hash = hash53(`${me.id}:${ring.keyId}:${list.hash}`);
+  const before = await readPublished(context);
+  const listedRev = me.catalog?.rev ?? 0;
+  if (before?.keyId === ring.keyId && before.hash === hash && before.rev === me.catalog?.rev)
+    return onShared(count);
+
+  let rev = Math.max((before?.rev ?? 0) + 1, listedRev + 1, now());
+  for (let left = tries; ; ) {
+    const document = await writeDocument(me.id, now(), list.songs);
+    const sealed = await sealCatalog(ring.catalog, me.id, rev, document);
+    if (signal.aborted) return;
+    try {
+      await client.putCatalog({ rev, count, sealed });
+      break;
+    } catch (error) {
+      if (!(error instanceof ApiError && error.code === 'stale_rev') || --left === 0) throw error;
+      const known = await client.list().catch(() => undefined);
+      const current = known?.devices.find(({ id }) => id === me.id)?.catalog?.rev ?? rev;
+      rev = Math.max(current + 1, rev + 1, now());
+    }
+  }
+  if (signal.aborted) return;
+  const published = { userId, deviceId: me.id, keyId: ring.keyId, rev, hash, count };
+  await putKv<PublishedCatalog>(publishedId, published);
+  onShared(count, rev);
+}
+
+const songsAtOnce = 2000;
+
+/** As text it may have ten million letters: it is put together piece by piece. */
+async function writeDocument(device: string, at: number, songs: readonly string[]): Promise<Blob> {
+  const { length } = songs;
+  const start = JSON.stringify({ v: 1, device, at, songs: [] }).slice(0, -2);
+  const parts: BlobPart[] = [start];
+  for (let from = 0; from < length; from += songsAtOnce) {
+    const piece = songs.slice(from, from + songsAtOnce).join();
+    parts.push(new Blob([from ? `,${piece}` : piece]));
+    await nextTask();
+  }
+  return new Blob([...parts, ']}']);
+}
+
+export async function unpublishCatalog({ client, context, onShared }: CatalogRun): Promise<void> {
+  const now = context();
+  if (now && ((await readPublished(now)) || now.me.catalog))
+    await client.deleteCatalog().catch((error) => {
+      if (!(error instanceof ApiError && error.status === 404)) throw error;
+    });
+  await forgetPublished();
+  onShared(0);
+}

@@ -1,0 +1,116 @@
+import { changeKv, db, deleteByPrefix, getKv, putKv, type Track } from '@/core/db';
+import { nextTask } from '@/core/flow';
+import {
+  isRemoteTrack,
+  libraryTracks,
+  mergeRemoteStats,
+  type RemoteStats,
+  releaseBlobUrl,
+  remoteArtPrefix,
+  remoteIdPrefix,
+  remoteMetaKey,
+  remoteOwnerKey,
+} from '@/core/music';
+
+const atOnce = 500;
+
+const batches = <Item>(items: readonly Item[]): Item[][] =>
+  Array.from({ length: Math.ceil(items.length / atOnce) }, (_, at) =>
+    items.slice(at * atOnce, (at + 1) * atOnce),
+  );
+
+export type KeptStats = Readonly<Record<string, RemoteStats>>;
+
+export const readKeptStats = async (): Promise<KeptStats> =>
+  (await getKv<KeptStats>(remoteMetaKey))?.value ?? {};
+
+/** What was kept for another account's songs goes. */
+export async function claimKeptStats(userId: string): Promise<void> {
+  const owner = (await getKv<string>(remoteOwnerKey))?.value;
+  if (owner === userId) return;
+  if (owner) await db.kv.delete(remoteMetaKey);
+  await putKv(remoteOwnerKey, userId);
+}
+
+export async function dropKeptStats(ids: readonly string[]): Promise<void> {
+  if (!ids.length) return;
+  const gone = new Set(ids);
+  await changeKv<KeptStats>(remoteMetaKey, (stats = {}) =>
+    Object.fromEntries(Object.entries(stats).filter(([id]) => !gone.has(id))),
+  );
+}
+
+const hasStats = ({ liked, playCount, lastPlayedAt }: Track) =>
+  liked || playCount > 0 || lastPlayedAt !== undefined;
+
+/** Within a transaction that holds the songs too, so that no like falls in between. */
+async function keepStats(tracks: readonly (Track | undefined)[], now: number): Promise<void> {
+  const liked = tracks.filter((track) => track !== undefined).filter(hasStats);
+  if (liked.length)
+    await changeKv<KeptStats>(remoteMetaKey, (stats = {}) => mergeRemoteStats(stats, liked, now));
+}
+
+/** The listener may have liked or played a song since its change was planned. */
+export async function putSongs(tracks: readonly Track[], signal: AbortSignal): Promise<void> {
+  for (const batch of batches(tracks)) {
+    await db.transaction('rw', db.tracks, async () => {
+      const stored = await db.tracks.bulkGet(batch.map(({ id }) => id));
+      await db.tracks.bulkPut(batch.map((track, at) => withListening(track, stored[at])));
+    });
+    signal.throwIfAborted();
+    await nextTask();
+  }
+}
+
+function withListening(track: Track, stored: Track | undefined): Track {
+  if (!stored) return track;
+  const { liked: _, lastPlayedAt: __, ...facts } = track;
+  const { liked, lastPlayedAt, playCount, addedAt, createdAt } = stored;
+  return {
+    ...facts,
+    ...{ playCount, addedAt, createdAt },
+    ...(liked && { liked }),
+    ...(lastPlayedAt && { lastPlayedAt }),
+  };
+}
+
+export async function removeSongs(
+  ids: readonly string[],
+  { now, signal }: { now: number; signal: AbortSignal },
+): Promise<void> {
+  for (const batch of batches(ids)) {
+    await db.transaction('rw', db.tracks, db.kv, async () => {
+      await keepStats(await db.tracks.bulkGet(batch), now);
+      await db.tracks.bulkDelete(batch);
+    });
+    signal.throwIfAborted();
+    await nextTask();
+  }
+}
+
+/** All songs of a device, or of all of them, at once: one by one, a large library takes long. */
+export async function removeAllSongs(now: number, deviceId?: string): Promise<void> {
+  const prefix = remoteIdPrefix + (deviceId === undefined ? '' : `${deviceId}-`);
+  const songs = (await libraryTracks()).filter(({ id }) => id.startsWith(prefix));
+  if (!songs.length) return;
+  const listened = songs.filter(hasStats).map(({ id }) => id);
+  await db.transaction('rw', db.tracks, db.kv, async () => {
+    await keepStats(await db.tracks.bulkGet(listened), now);
+    await deleteByPrefix(db.tracks, prefix);
+  });
+}
+
+export const storedCovers = async (): Promise<Set<string>> =>
+  new Set(await db.blobs.where(':id').startsWith(remoteArtPrefix).primaryKeys());
+
+/** Covers are shared by songs, and by devices. */
+export async function removeUnusedCovers(): Promise<void> {
+  const unused = await storedCovers();
+  if (!unused.size) return;
+  for (const { artworkId } of (await libraryTracks()).filter(isRemoteTrack))
+    if (artworkId) unused.delete(artworkId);
+  for (const batch of batches([...unused])) {
+    await db.blobs.bulkDelete(batch);
+    batch.forEach(releaseBlobUrl);
+  }
+}
