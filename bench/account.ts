@@ -3,10 +3,13 @@ import { accountActionRoutes, BenchActions } from './accountActions';
 import { BenchDevices, deviceRoutes } from './accountDevices';
 import { SyncedAccounts, syncRoutes } from './accountSync';
 import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
+import { aiAppRoutes } from './aiApps';
+import { type BenchNotion, benchNotion, notionRoutes } from './notion';
 import { type Call, type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
 import { ownerRoutes } from './serverOwner';
 import { accountRoutes } from './signIn';
+import { type BenchSources, benchSources, sourceRoutes } from './sources';
 import { Users } from './users';
 
 export { refusal };
@@ -34,6 +37,8 @@ export interface AccountServer extends Peer {
   /** What the accounts hold. */
   synced: SyncedAccounts;
   devices: BenchDevices;
+  sources: BenchSources;
+  notion: BenchNotion;
 }
 
 /**
@@ -63,6 +68,8 @@ export async function startAccountServer(
     const from = devices.sessions.get(users.sessionKey(call));
     devices.hub.tell(devices.of(userId), { t: 'sync' }, from);
   };
+  const sources = benchSources();
+  const notion = benchNotion();
   const peer = await startPeer(
     {
       ...accountRoutes(users, facts),
@@ -72,6 +79,9 @@ export async function startAccountServer(
       ...ownerRoutes(users),
       ...accountTaskRoutes(users, google),
       ...accountActionRoutes(users, actions),
+      ...sourceRoutes(users, sources),
+      ...notionRoutes(users, notion, facts),
+      ...aiAppRoutes(users),
       'GET /api/config': () => ({ json: facts }),
       'GET /api/health': () => ({ json: { ok: true, version: facts.version } }),
       '* /api/*': () => refusal(404, 'not_found', 'No such path'),
@@ -88,5 +98,15 @@ export async function startAccountServer(
     },
   );
   if (options.routes) peer.add(options.routes);
-  return Object.assign(peer, { facts, users, secrets, google, actions, synced, devices });
+  return Object.assign(peer, {
+    facts,
+    users,
+    secrets,
+    google,
+    actions,
+    synced,
+    devices,
+    sources,
+    notion,
+  });
 }

@@ -130,7 +130,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Calendar, email, weather, news and AI apps',
     group: 'Radio',
     icon: 'plug',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/connections/connections'), 'Connections'),
   },
   {
     id: 'hosts-see',

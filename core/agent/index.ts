@@ -3,6 +3,7 @@ export { handleCallCommand } from './actions/callCommand';
 export { actionEvents } from './actions/client';
 export { approveAction, confirmActionByTap } from './actions/confirm';
 export { googleTimeZone } from './actions/googleCalendar';
+export { googleTasksCached } from './actions/googleTasks';
 export { questionHeard } from './actions/lastAsked';
 export {
   followAction,
@@ -14,6 +15,7 @@ export { doneLine, failedLine } from './actions/lines';
 export { notionFromCall } from './actions/notionNotes';
 export { sendNotionRecap } from './actions/notionRecap';
 export { cancelAction } from './actions/refused';
+export { getActionsStatus } from './actions/status';
 export { quick } from './list/quick';
 export {
   type QuickAnswer,

@@ -25,7 +25,7 @@ export { expandRecurrence, recurrenceWords } from './ics/recurrence';
 export { markInboxUsed, pollInbox } from './inbox';
 export { fetchEmail } from './mail';
 export { findMeetingLink } from './meetingLinks';
-export { fetchNews } from './news';
+export { fetchNews, maxFeeds } from './news';
 export { feedName, type NewsFeed, type NewsRegion, newsRegion, newsRegions } from './newsRegions';
 export { type NewsSettings, newsSettings, stationFeeds } from './newsSettings';
 export { notionNotes } from './notionNotes';

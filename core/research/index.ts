@@ -10,7 +10,13 @@ export {
   guestList,
   relatedEmails,
 } from './details';
-export { allDossiers, dossiersForPacket, latestDossiers, saveDossier } from './dossiers';
+export {
+  allDossiers,
+  dossiersForPacket,
+  latestDossiers,
+  saveDossier,
+  versionKey,
+} from './dossiers';
 export {
   holdQuestions,
   type InboxAnswers,

@@ -28,13 +28,30 @@ export const lookupsPerDay = 400;
 const sendAfterMs = 3_000;
 const sendAtMost = 50;
 /** What one account's hosts looked up is nothing for the log of the next. */
-const unsent = perAccount((): LookupLogEntry[] => []);
+const outbox = perAccount(() => ({
+  waiting: [] as LookupLogEntry[],
+  /** On their way. */
+  leaving: [] as LookupLogEntry[],
+  sent: Promise.resolve() as Promise<unknown>,
+}));
 let sendTimer: ReturnType<typeof setTimeout> | undefined;
+
+function sendSoon(): void {
+  if (!sendTimer) sendTimer = setTimeout(send, sendAfterMs);
+}
 
 function send(): void {
   sendTimer = undefined;
-  const items = unsent().splice(0, sendAtMost);
-  if (items.length > 0 && canUseServer()) apiRequest('POST', path, { items }).catch(() => {});
+  const box = outbox();
+  const items = box.waiting.splice(0, sendAtMost);
+  if (items.length === 0 || !canUseServer()) return;
+  box.leaving.push(...items);
+  const arrived = apiRequest('POST', path, { items })
+    .catch(() => {})
+    .then(() => {
+      box.leaving = box.leaving.filter((entry) => !items.includes(entry));
+    });
+  box.sent = Promise.all([box.sent, arrived]);
 }
 
 /** Keeps a lookup in the device's log, and in the account's unless the server ran it itself. */
@@ -50,8 +67,8 @@ export function logLookup(
     () => {},
   );
   if (!report) return;
-  unsent().push(entry);
-  if (!sendTimer) sendTimer = setTimeout(send, sendAfterMs);
+  outbox().waiting.push(entry);
+  sendSoon();
 }
 
 /** How many lookups ran on this device in the last 24 hours, up to the daily limit. */
@@ -69,7 +86,10 @@ export async function listLookups(
         'GET',
         `${path}?limit=${limit}`,
       );
-      return { lookups: answer.lookups, from: 'account' };
+      // The look just made has not arrived there yet.
+      const { waiting, leaving } = outbox();
+      const unknown = [...leaving, ...waiting].reverse();
+      return { lookups: [...unknown, ...answer.lookups].slice(0, limit), from: 'account' };
     } catch {
       // The device's own log stands in.
     }
@@ -78,7 +98,20 @@ export async function listLookups(
   return { lookups: log.slice(0, limit), from: 'device' };
 }
 
+/** Fails when the account's log could not be cleared; nothing is lost then. */
 export async function clearLookups(): Promise<void> {
+  const box = outbox();
+  const dropped = box.waiting.splice(0);
+  if (canUseServer()) {
+    // What arrived after the log was cleared would stand there again.
+    await box.sent;
+    try {
+      await apiRequest('DELETE', path);
+    } catch (error) {
+      box.waiting.unshift(...dropped);
+      sendSoon();
+      throw error;
+    }
+  }
   await putKv(logId, []);
-  if (canUseServer()) await apiRequest('DELETE', path).catch(() => {});
 }

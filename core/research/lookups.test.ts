@@ -69,6 +69,23 @@ test('sends what ran on the device to the account, 50 at a time', async () => {
   expect(sent().flat()).not.toContainEqual(expect.objectContaining({ what: 'By the server' }));
 });
 
+test('a look that is not in the account yet is listed, and clearing takes it along', async () => {
+  await signIn();
+  const user = account.users.add({});
+  const { token } = account.users.signIn(user, true).json as { token: string };
+  serverClient.configure({ session: { user: { id: 'me' }, token } });
+  const listed = async () => (await listLookups()).lookups.map(({ what }) => what);
+  logLookup(entry(1));
+  expect(await listed()).toEqual(['Weather 1']);
+
+  const back = account.order('DELETE /api/agent/lookups', { reply: { status: 500 } });
+  await expect(clearLookups()).rejects.toThrow();
+  expect(await listed()).toEqual(['Weather 1']);
+  back();
+  await clearLookups();
+  expect(await listed()).toEqual([]);
+});
+
 const friday = new Date(2026, 2, 6, 20).getTime();
 
 test.each([

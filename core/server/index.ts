@@ -38,6 +38,7 @@ export {
   listenNotionLinks,
   type NotionActivity,
   type NotionChange,
+  type NotionChoice,
   type NotionNote,
   type NotionPage,
   type NotionSettings,

@@ -21,6 +21,11 @@ export interface NotionSettings {
   recapOn?: boolean;
 }
 
+/** What the listener picks; the server knows the titles. */
+export type NotionChoice = Partial<Omit<NotionSettings, 'read'>> & {
+  read?: Pick<NotionPage, 'id' | 'type'>[];
+};
+
 export interface NotionStatus {
   configured: boolean;
   connected: boolean;
@@ -109,7 +114,7 @@ export const notionClient = {
       `/api/notion/pages${queryOf({ q: query, ...timeZone() })}`,
     ),
 
-  saveSettings: (settings: Partial<NotionSettings>) =>
+  saveSettings: (settings: NotionChoice) =>
     apiRequest<{ settings: NotionSettings }>('PUT', '/api/notion/settings', settings, {
       timeoutMs: 45_000,
     }),

@@ -13,7 +13,7 @@ import {
   type StatusLineProps,
   TextField,
 } from '@/components';
-import { feedName, fetchFeedText, newsRegion, parseFeed } from '@/core/headsup';
+import { feedName, fetchFeedText, maxFeeds, newsRegion, parseFeed } from '@/core/headsup';
 import { andList } from '@/core/text';
 import { useNewsSettings } from '../../settings/newsSettings';
 import './newsFeedsEditor.css';
@@ -24,8 +24,6 @@ interface NewsFeedsEditorProps {
   newsOn: boolean;
   onChange(feeds: string[]): void;
 }
-
-const maxFeeds = 6;
 
 const presetFeeds = [
   { name: 'BBC News', url: 'https://feeds.bbci.co.uk/news/rss.xml' },

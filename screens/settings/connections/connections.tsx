@@ -1,0 +1,34 @@
+import { useRef } from 'react';
+import { settingsStore } from '@/stores';
+import { AiAppsCard } from './aiAppsCard';
+import { CalendarLinksCard } from './calendarLinksCard';
+import { CanDoCard } from './canDoCard';
+import { GoogleCard } from './googleCard';
+import { HostsSeeLink } from './hostsSeeLink';
+import { ImapCard } from './imapCard';
+import { NewsCard } from './newsCard';
+import { NotionCard } from './notionCard';
+import { useShownCard } from './shownCard';
+import { WeatherCard } from './weatherCard';
+import './connections.css';
+
+/** What the hosts may read and do outside the radio. */
+export function Connections() {
+  const ready = settingsStore((state) => state.ready);
+  const page = useRef<HTMLDivElement>(null);
+  useShownCard(page, ready);
+  if (!ready) return null;
+  return (
+    <div ref={page} className="qn-connections">
+      <HostsSeeLink />
+      <CanDoCard />
+      <GoogleCard />
+      <CalendarLinksCard />
+      <ImapCard />
+      <NotionCard />
+      <NewsCard />
+      <WeatherCard />
+      <AiAppsCard />
+    </div>
+  );
+}
