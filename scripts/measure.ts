@@ -9,6 +9,7 @@ import { measureCall } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
 import { ms, print } from './figures/print';
 import { measureSound } from './figures/sound';
+import { measureSync } from './figures/sync';
 import { serveSite } from './site';
 
 // Prints how large and how quick Tembrel is. Figures depend on the machine and on what else it does.
@@ -51,6 +52,8 @@ try {
     await measureCall(origin);
     console.log('\nA library of 50,000 songs');
     await measureBigLibrary(origin);
+    console.log('\n50,000 streams on two devices of an account');
+    await measureSync(dir);
   });
   await onSite(resolve('bench/library.html'), measureLibrary);
 } finally {

@@ -27,6 +27,8 @@ export class SongTable {
   private unwatch?: () => void;
   private told?: readonly Track[];
   private toldAt = 0;
+  /** How long the last telling took. */
+  private tellingMs = 0;
   private telling?: ReturnType<typeof setTimeout>;
 
   constructor(private readonly options: SongTableOptions) {}
@@ -56,7 +58,8 @@ export class SongTable {
   }
 
   private tellSoon(): void {
-    const { pauseMs = 250 } = this.options;
+    // Where telling takes long, as while thousands of songs pour in, it happens less often.
+    const pauseMs = clamp(this.tellingMs * 10, this.options.pauseMs ?? 250, 2000);
     // A clock that was set back must not hold up the library, nor a delay far below zero, which
     // browsers fold into 32 bits.
     const delay = clamp(this.toldAt + pauseMs - Date.now(), 0, pauseMs);
@@ -64,6 +67,8 @@ export class SongTable {
   }
 
   private async tell(): Promise<void> {
+    // The first time it waits for the library to be read.
+    const from = this.told && performance.now();
     try {
       const tracks = await this.current();
       if (tracks !== this.told) this.options.onChange(tracks);
@@ -72,6 +77,7 @@ export class SongTable {
       console.error('[tembrel] could not read the library', error);
     }
     this.toldAt = Date.now();
+    this.tellingMs = from === undefined ? 0 : performance.now() - from;
     this.telling = undefined;
     if (this.stale.size) this.tellSoon();
   }
