@@ -8,6 +8,7 @@ import {
   refreshList,
   sendNotionRecap,
 } from '@/core/agent';
+import { answerCallIn } from '@/core/calls';
 import { type AgentPorts, agentPorts } from '@/core/radio';
 import { quickAnswersStore } from './quickAnswers';
 import { noteAction } from './yourList';
@@ -24,6 +25,7 @@ Object.assign(agentPorts, {
   refreshList,
   questionHeard,
   aiAppInbox,
+  answerCallIn,
   notionFromCall,
   sendNotionRecap,
 } satisfies Partial<AgentPorts>);

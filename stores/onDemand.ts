@@ -2,7 +2,13 @@
 // Loading a whole room instead takes all of its files along, also for those who need one of them.
 import './agent';
 
-export { handleCallCommand, pendingActions, tryTurn } from '@/core/agent';
+export {
+  cancelAction,
+  completeGoogleTask,
+  handleCallCommand,
+  pendingActions,
+  tryTurn,
+} from '@/core/agent';
 export { callStore, hostChat } from '@/core/calls';
 export { headsUpWatch, listHeadsUps } from '@/core/headsup';
 export { journalLiked } from '@/core/memory';

@@ -1,4 +1,5 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
+import type { ListItem } from '@/core/db';
 import type { ServerAction } from '@/core/radio';
 import { sessionStore } from './session';
 import { noteAction, yourListStore } from './yourList';
@@ -26,6 +27,9 @@ export async function refreshPending(): Promise<void> {
  * the hosts ask something newer.
  */
 export function usePendingAction(): [action: ServerAction | undefined, dismiss: () => void] {
+  const userId = sessionStore(({ session }) => session?.user.id);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: another account has other questions
+  useEffect(() => void refreshPending(), [userId]);
   const newest = yourListStore(({ pending }) => pending[0]);
   const [shown, setShown] = useState<ServerAction>();
   if (newest && (!shown || newest.createdAt > shown.createdAt)) setShown(newest);
@@ -35,4 +39,23 @@ export function usePendingAction(): [action: ServerAction | undefined, dismiss: 
     setShown(undefined);
   };
   return [shown, dismiss];
+}
+
+/**
+ * Has the hosts ask whether an item that was ticked off is done in Google Tasks, too. The function
+ * it gives takes the question back.
+ */
+export function askGoogleTasks(item: ListItem, onAsked: () => void): () => void {
+  let isWanted = true;
+  const asking = import('./onDemand').then(async ({ cancelAction, completeGoogleTask }) => {
+    const action = await completeGoogleTask(item);
+    if (action && isWanted) onAsked();
+    return () => action && cancelAction(action);
+  });
+  // The item stays ticked off here, whatever Google has.
+  asking.catch(() => {});
+  return () => {
+    isWanted = false;
+    asking.then((cancel) => cancel()).catch(() => {});
+  };
 }

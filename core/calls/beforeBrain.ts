@@ -1,28 +1,20 @@
-import { handleCallCommand } from '@/core/agent';
 import type { Station } from '@/core/db';
-import { snoozeLastHeadsUp } from '@/core/headsup';
-import {
-  applyMemoryCommand,
-  journalGotIt,
-  journalSaid,
-  type MemoryOutcome,
-  memoryConfirmation,
-} from '@/core/memory';
+import { type MemoryOutcome, memoryConfirmation, noteListenerWords } from '@/core/memory';
 import { songOnOfflineDeviceText } from '@/core/player';
 import {
-  agentPorts,
   type Effect,
   type FocusOutcome,
   focusLine,
   focusPrompt,
+  followWords,
   handleFocusRequest,
   isVagueRequest,
+  type NotionWrite,
   notionSpokenLine,
   PhrasePicker,
   parseSongRequest,
   type SongRequestResult,
 } from '@/core/radio';
-import { isAcknowledgement } from '@/core/text';
 import type { CallMode } from './persona';
 import type { CallDeps } from './types';
 
@@ -37,11 +29,6 @@ export interface CallPrep {
   memory?: MemoryOutcome;
   action?: Effect;
 }
-
-const quietly = <Value>(step: Promise<Value>): Promise<Value | undefined> =>
-  step.catch(() => undefined);
-
-const otherCalendar = /\b(?:calendar|google tasks?|invit(?:e|ation)s?|rsvp)\b/i;
 
 function songLine({ query, found, offline }: SongRequestResult, mode: CallMode): string {
   if (found) {
@@ -64,14 +51,10 @@ export async function beforeBrain(
   }: { station: Station; mode: CallMode; deps: CallDeps; hasBrain: boolean; signal?: AbortSignal },
 ): Promise<CallPrep> {
   const prep: CallPrep = { facts: [], tasks: [], scripted: [] };
-  if (isAcknowledgement(said)) {
-    const headsUp = await quietly(snoozeLastHeadsUp());
-    if (headsUp) await quietly(journalGotIt(headsUp.title));
-  }
-  await quietly(journalSaid(said));
+  await noteListenerWords(said);
 
   const handleFocus = deps.focus ?? ((words: string) => handleFocusRequest(words, station));
-  const focus = await quietly(handleFocus(said));
+  const focus = await handleFocus(said).catch(() => undefined);
   if (focus) {
     return {
       ...prep,
@@ -83,21 +66,21 @@ export async function beforeBrain(
   }
   if (hasBrain) return prep;
 
-  const memory = await quietly(applyMemoryCommand(said, 'call'));
-  if (memory) return { ...prep, memory, scripted: [memoryConfirmation(memory)] };
+  const requestSong = async (words: string) => {
+    const song = parseSongRequest(words);
+    return song && !isVagueRequest(song.query) ? deps.requestSong(words) : undefined;
+  };
+  const done = await followWords(said, { station, requestSong, signal });
+  const { memory, request, notion, action } = done;
+  const scripted = [
+    memory && memoryConfirmation(memory),
+    request && songLine(request, mode),
+    notion && notionLine(notion),
+  ].filter((line) => line !== undefined);
+  return { ...prep, memory, action, scripted };
+}
 
-  const song = parseSongRequest(said);
-  const request = song && !isVagueRequest(song.query) && (await quietly(deps.requestSong(said)));
-  if (request) return { ...prep, scripted: [songLine(request, mode)] };
-
-  if (!otherCalendar.test(said) || /notion/i.test(said)) {
-    const write = await quietly(agentPorts.notionFromCall(said, station, signal));
-    if (write) {
-      const picker = new PhrasePicker(Math.random);
-      const line = notionSpokenLine(write, (templates, values) => picker.pick(templates, values));
-      return { ...prep, scripted: [line] };
-    }
-  }
-  const action = await quietly(handleCallCommand({ said, origin: 'call-in', signal }));
-  return { ...prep, action };
+function notionLine(write: NotionWrite): string {
+  const picker = new PhrasePicker(Math.random);
+  return notionSpokenLine(write, (templates, values) => picker.pick(templates, values));
 }

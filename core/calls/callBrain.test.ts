@@ -1,14 +1,17 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { brainAt } from '@/bench/brains';
 import { type ModelServer, startModelServer } from '@/bench/models';
+import { handleCallCommand } from '@/core/agent';
 import { db } from '@/core/db';
 import { addListItem, openListItems } from '@/core/memory';
+import { agentPorts } from '@/core/radio';
 import { aHost, aStation } from '@/core/radio/fixture';
 import { openCall } from './callBrain';
 import type { CallMode } from './persona';
 import type { CallDeps, CallLine } from './types';
 
 let models: ModelServer;
+Object.assign(agentPorts, { handleCallCommand });
 beforeEach(async () => {
   models = await startModelServer();
   await Promise.all([db.kv.clear(), db.tracker.clear(), db.hosts.clear(), db.brains.clear()]);

@@ -34,13 +34,19 @@ export class ContextLoader {
     return withFallback(this.loading, contextPatienceMs, undefined);
   }
 
-  private async load(): Promise<CallContext | undefined> {
-    try {
-      const songs = { songBefore: this.nowPlaying() };
-      const packet = await buildPacket(this.station, songs, { budgetMs });
-      return { packet, items: await askableItems(packet).catch(() => []) };
-    } catch {
-      return undefined;
-    }
+  private load = () => readContext(this.station, this.nowPlaying(), budgetMs);
+}
+
+/** The listener's day as far as it can be read in time. */
+export async function readContext(
+  station: Station,
+  songBefore: SongSummary | undefined,
+  budgetMs: number,
+): Promise<CallContext | undefined> {
+  try {
+    const packet = await buildPacket(station, { songBefore }, { budgetMs });
+    return { packet, items: await askableItems(packet).catch(() => []) };
+  } catch {
+    return undefined;
   }
 }

@@ -17,6 +17,7 @@ export {
 } from './chatState';
 export { noAnswerLine } from './fixedLines';
 export { isGoodbye } from './goodbye';
+export { answerCallIn } from './onAirAnswer';
 export { type CallMode, callPersona } from './persona';
 export { replyLines, splitReply } from './replyText';
 export type { CallDeps, CallLine, CallReply, ReplyOptions } from './types';

@@ -77,6 +77,7 @@ export {
   yourListEvents,
 } from './list';
 export { lifeEventWhen, upcomingLifeEvents } from './listenerDay';
+export { noteListenerWords } from './listenerWords';
 export {
   byListItemDue,
   isAllDay,

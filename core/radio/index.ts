@@ -17,6 +17,7 @@ export { parseSongRequest } from './music/parseSong';
 export { isVagueRequest } from './music/requestWords';
 export { actionLineTask, quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
 export { dropEchoes } from './outcomes/echoes';
+export { followWords } from './outcomes/followWords';
 export {
   cleanNoteText,
   looksLikeNotionAsk,

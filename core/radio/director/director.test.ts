@@ -435,3 +435,69 @@ test('internet radio has one break after the other, however often it is started 
     'A live radio stream is playing, so songs cannot be queued',
   );
 });
+
+describe('a listener who calls in on air', () => {
+  /** The first host looks something up, which takes a while. */
+  const lookUp = (seconds: number) =>
+    vi.spyOn(agentPorts, 'answerCallIn').mockImplementation(async (_station, _said, options) => {
+      options.onLookup?.();
+      await new Promise((found) => setTimeout(found, seconds * 1000));
+      return {};
+    });
+
+  test.each([
+    [4, 1],
+    [2, 0],
+  ])('waits %i s for a lookup, and hears %i words in between', async (seconds, holdLines) => {
+    lookUp(seconds);
+    const { radio, player, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    await radio.start('a');
+    await pass(5000);
+    const chime = vi.spyOn(player, 'playSting');
+    const phases: string[] = [];
+    radio.on('state', ({ phase }) => phases.at(-1) !== phase && phases.push(phase));
+    const answered = radio.talkNow('is it going to rain');
+    await listen(16);
+    await answered;
+    expect(speech.said).toHaveLength(2 + holdLines);
+    expect(speech.said.at(-2)).toBe('What a morning.');
+    expect(prepareBreak.mock.calls.at(-1)?.[0]).toMatchObject({
+      kind: 'callin',
+      callIn: 'is it going to rain',
+    });
+    // One chime opens what they say, the word in between or the answer.
+    expect(chime).toHaveBeenCalledTimes(1);
+    expect(player.state.status).toBe('playing');
+    expect(phases).toEqual([
+      ...(holdLines ? ['preparing', 'talking'] : []),
+      ...['preparing', 'talking', 'music'],
+    ]);
+    expect(await db.breaks.count()).toBe(1);
+  });
+
+  test('and then calls the hosts up hears them there only', async () => {
+    lookUp(4);
+    const { radio } = await testRadio([{ id: 'a' }], 'AB');
+    await radio.start('a');
+    await pass(1000);
+    const answered = radio.talkNow('is it going to rain');
+    await pass(1000);
+    radio.setCall(true);
+    await listen(10);
+    await answered;
+    expect(speech.said).toEqual([]);
+    expect(radio.state.phase).toBe('music');
+  });
+
+  test('switches the radio on, and learns when nobody picks up', async () => {
+    const { radio, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    await radio.start('a');
+    radio.stop();
+    prepareBreak.mockRejectedValue(new Error('No brain'));
+    const answered = radio.talkNow(' ');
+    answered.catch(() => {});
+    await listen(2);
+    await expect(answered).rejects.toThrow('Your hosts could not pick up right now.');
+    expect(radio.state).toMatchObject({ onAir: true, phase: 'music' });
+  });
+});

@@ -4,6 +4,7 @@ import { musicHooks, type RequestContext, takeRequest } from '../music';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks, RadioState } from '../types';
 import { rewritePending } from './betweenSongs';
+import { talkNow } from './callIn';
 import { refreshQueue } from './queue';
 import { skipBreak } from './skip';
 import { reloadShow, type StartOptions, startShow, stopShow } from './startStop';
@@ -74,6 +75,11 @@ export class Director {
 
   musicHooks(): MusicHooks {
     return musicHooks(this.requests());
+  }
+
+  /** The listener says something to the hosts on air, or just looks in; they answer over the music. */
+  talkNow(words?: string): Promise<void> {
+    return talkNow(this.studio, this.requests(), words);
   }
 
   /** Ends the break on air, and the one in preparation. */

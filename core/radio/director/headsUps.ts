@@ -8,10 +8,10 @@ import {
 } from '@/core/headsup';
 import { hourMs } from '@/core/text';
 import { headsUpItem } from '../plan/items';
-import type { PreparedBreak } from '../types';
 import { air } from './air';
 import { prepareInTime, rewritePending } from './betweenSongs';
 import { lineNow, mayTell, tellsAsWas, voiceAhead } from './headsUpLines';
+import { oneLineBreak } from './oneLine';
 import type { Show } from './show';
 
 /** Finds the moment for news about the listener's day: now, after this song, or the next break. */
@@ -58,25 +58,8 @@ async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {
     await line.clip;
     if (!show.playing) return;
     const { station } = show;
-    const ready: PreparedBreak = {
-      station,
-      hosts: [lead],
-      plan: {
-        kind: 'headsup',
-        topics: ['headsUp'],
-        items: [headsUpItem(headsUp)],
-        lines: 1,
-        outro: false,
-        intro: false,
-        mix: 0,
-      },
-      packet: {},
-      airAt: Date.now(),
-      mode: 'builtin',
-      tookMs: 0,
-      lines: [{ hostId: lead.id, text: line.text }],
-      clips: [line.clip],
-    };
+    const items = [headsUpItem(headsUp)];
+    const ready = oneLineBreak({ ...line, station, host: lead, kind: 'headsup', items });
     const outcome = await air(show, ready, show.source === 'anyapp' ? 'anyapp' : 'over');
     unheard = outcome === 'unheard';
   } finally {

@@ -17,7 +17,6 @@ export async function orderBreak(
   const { studio, station } = show;
   const { signal } = controller;
   const isCallIn = request.kind === 'callin';
-  if (isCallIn) show.set({ phase: 'preparing' });
   let isTooSlow = false;
   const limit = setTimeout(() => {
     isTooSlow = true;

@@ -1,6 +1,6 @@
 import { Button, Chip, lazyScreen, navigate, SectionHeader } from '@/components';
 import type { BreakRecord, Host, Station } from '@/core/db';
-import { hostsStore, stationsStore, yourListStore } from '@/stores';
+import { hostsStore, sessionStore, stationsStore, yourListStore } from '@/stores';
 import { BreakCard } from '../breakCard';
 import { useBreaks } from '../breaks';
 import { segmentList } from '../segments';
@@ -8,7 +8,7 @@ import { HomeMusic } from './homeMusic';
 import { HostTile } from './hostTile';
 import './homeSections.css';
 
-/** Its code comes for who has a list. Home stands without it, too. */
+/** Its code comes for who has a list, or hosts who may ask. Home stands without it, too. */
 const { screen: HomeYourList } = lazyScreen(
   () => import('../list/homeYourList').catch(() => ({ HomeYourList: () => null })),
   'HomeYourList',
@@ -28,11 +28,12 @@ export function HomeSections({ station, lineup }: HomeSectionsProps) {
   const breaks = useBreaks(shownBreaks);
   const listReady = yourListStore((state) => state.ready);
   const hasList = yourListStore((state) => state.items.length > 0);
+  const isSignedIn = sessionStore(({ session }) => session !== undefined);
   // All the rest stands beneath them.
   if (!breaks || !listReady) return null;
   return (
     <>
-      {hasList && <HomeYourList />}
+      {(hasList || isSignedIn) && <HomeYourList />}
       {breaks.length > 0 && <RecentlyOnAir breaks={breaks} />}
       <YourHosts lineup={lineup} />
       {station && <OnTheShow station={station} lead={lineup[0]} />}

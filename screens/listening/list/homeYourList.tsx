@@ -2,9 +2,10 @@ import { Button, Icon, navigate, Row, SectionHeader, useNow } from '@/components
 import type { ListItem } from '@/core/db';
 import { isListItemOpen } from '@/core/memory';
 import { countNoun } from '@/core/text';
-import { settingsStore, yourListStore } from '@/stores';
+import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { dueText } from './itemTexts';
 import { shownListItems } from './listFilters';
+import { PendingCard } from './pendingCard';
 import './homeYourList.css';
 
 const shownItems = 3;
@@ -17,25 +18,33 @@ export function HomeYourList() {
   const open = isOff
     ? []
     : shownListItems(items, 'all', now).filter((item) => isListItemOpen(item, now));
-  if (!open.length) return null;
+  const [action, dismiss] = usePendingAction();
+  if (!open.length && !action) return null;
   const more = open.length - shownItems;
   return (
     <section aria-label="Your list">
       <SectionHeader
         title="Your list"
-        subtitle={`${countNoun(open.length, 'thing')} your hosts keep track of.`}
+        subtitle={
+          open.length
+            ? `${countNoun(open.length, 'thing')} your hosts keep track of.`
+            : 'What your hosts keep track of for you.'
+        }
         action={
           <Button variant="ghost" size="sm" onClick={() => navigate('/list')}>
             Show all
           </Button>
         }
       />
-      <div className="qn-home-list">
-        {open.slice(0, shownItems).map((item) => (
-          <ItemRow key={item.id} item={item} now={now} />
-        ))}
-        {more > 0 && <Row to="/list" title={`${more} more`} chevron />}
-      </div>
+      <PendingCard action={action} onDismiss={dismiss} />
+      {open.length > 0 && (
+        <div className="qn-home-list">
+          {open.slice(0, shownItems).map((item) => (
+            <ItemRow key={item.id} item={item} now={now} />
+          ))}
+          {more > 0 && <Row to="/list" title={`${more} more`} chevron />}
+        </div>
+      )}
     </section>
   );
 }

@@ -21,6 +21,7 @@ import {
   updateListItem,
 } from '@/core/memory';
 import { openLink } from '@/core/platform';
+import { askGoogleTasks } from '@/stores';
 import { GoogleTasksMark, SourceIcon } from './icons';
 import {
   commaDashes,
@@ -34,11 +35,23 @@ import {
 import './listItemRow.css';
 
 /** "Undo" brings back what the item was, its snooze and its suggestion among it. */
-const undoable = (title: string, before: ListItem) =>
+const undoable = (title: string, before: ListItem, takeBack?: () => void) =>
   toast({
     title,
     description: before.what,
-    action: { label: 'Undo', onClick: () => void runAction(() => putListItem(before)) },
+    action: {
+      label: 'Undo',
+      onClick: () => {
+        takeBack?.();
+        void runAction(() => putListItem(before));
+      },
+    },
+  });
+
+const tellOfGoogleTasks = () =>
+  toast({
+    title: 'Also in Google Tasks?',
+    description: 'Tap Yes on the card at the top to mark it complete there too.',
   });
 
 interface ListItemRowProps {
@@ -54,8 +67,13 @@ export const ListItemRow = memo(({ item, now }: ListItemRowProps) => {
 
   const tick = () =>
     runAction(async () => {
-      if (isDone) await reopenListItem(id);
-      else if (await markListItemDone(id, 'you')) undoable('Ticked off', item);
+      if (isDone) {
+        await reopenListItem(id);
+        return;
+      }
+      const done = await markListItemDone(id, 'you');
+      if (!done) return;
+      undoable('Ticked off', item, done.gtask && askGoogleTasks(done, tellOfGoogleTasks));
     });
   const dismiss = () =>
     runAction(async () => {

@@ -1,9 +1,10 @@
-import { startTransition, useDeferredValue, useEffect, useRef, useState } from 'react';
+import { Suspense, startTransition, useDeferredValue, useEffect, useRef, useState } from 'react';
 import {
   Button,
   EmptyState,
   Hint,
   IconButton,
+  lazyScreen,
   navigate,
   Page,
   type ScreenProps,
@@ -13,13 +14,22 @@ import {
   useNow,
 } from '@/components';
 import type { ListItem } from '@/core/db';
-import { settingsStore, yourListStore } from '@/stores';
+import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { AddItemForm } from './addItemForm';
 import { useKeptFocus } from './keptFocus';
-import { groupListItems, type ListFilter, listFilters, shownListItems } from './listFilters';
+import {
+  filterListItems,
+  groupListItems,
+  type ListFilter,
+  listFilters,
+  shownListItems,
+} from './listFilters';
 import { ListItemRow } from './listItemRow';
 import { ListSettingsSheet } from './listSettingsSheet';
+import { PendingCard } from './pendingCard';
 import './yourList.css';
+
+const { screen: DoneForYou } = lazyScreen(() => import('./doneForYou'), 'DoneForYou');
 
 const emptyTitles: Record<Exclude<ListFilter, 'all'>, string> = {
   todo: 'No to-dos right now.',
@@ -35,37 +45,71 @@ export function YourList({ query }: ScreenProps) {
   const [isAdding, setAdding] = useState(false);
   const [isSetting, setSetting] = useState(false);
   const isOff = settingsStore(({ settings }) => settings.connections.tracker?.enabled === false);
+  const [action, dismiss] = usePendingAction();
+  const count = yourListStore(({ items }) => filterListItems(items, 'all').length);
+  const isDone = query.view === 'done';
   return (
     <Page
       title="Your list"
-      subtitle="What your hosts keep track of for you. Only you and your hosts see it."
+      subtitle={
+        isDone
+          ? 'What your hosts did after you said yes. Undo works for a week.'
+          : 'What your hosts keep track of for you. Only you and your hosts see it.'
+      }
       width="narrow"
       actions={
         <>
           <IconButton icon="settings" label="Your list settings" onClick={() => setSetting(true)} />
-          <Button variant="primary" icon="plus" onClick={() => setAdding(true)}>
-            Add
-          </Button>
+          {!isDone && (
+            <Button variant="primary" icon="plus" onClick={() => setAdding(true)}>
+              Add
+            </Button>
+          )}
         </>
       }
     >
       <div className="qn-your-list">
-        {isOff && (
-          <Hint>
-            Your list is off, so your hosts are not adding anything new.{' '}
-            <TextButton onClick={() => setSetting(true)}>Turn it on</TextButton>
-          </Hint>
-        )}
+        <PendingCard action={action} onDismiss={dismiss} />
         <Tabs
-          label="Show"
-          items={listFilters}
-          value={filter}
-          onChange={(value) =>
-            navigate(value === 'all' ? '/list' : `/list?filter=${value}`, { replace: true })
+          variant="segmented"
+          label="Your list or what your hosts did"
+          items={[
+            { value: 'list', label: count ? `Your list (${count})` : 'Your list' },
+            { value: 'done', label: 'Done for you' },
+          ]}
+          value={isDone ? 'done' : 'list'}
+          onChange={(view) =>
+            navigate(view === 'done' ? '/list?view=done' : '/list', { replace: true })
           }
         />
-        {isAdding && <AddItemForm onDone={() => setAdding(false)} />}
-        <Groups key={filter} filter={filter} onAdd={isAdding ? undefined : () => setAdding(true)} />
+        {isDone ? (
+          <Suspense fallback={<Skeleton height={180} radius="var(--radius-lg)" />}>
+            <DoneForYou />
+          </Suspense>
+        ) : (
+          <>
+            {isOff && (
+              <Hint>
+                Your list is off, so your hosts are not adding anything new.{' '}
+                <TextButton onClick={() => setSetting(true)}>Turn it on</TextButton>
+              </Hint>
+            )}
+            <Tabs
+              label="Show"
+              items={listFilters}
+              value={filter}
+              onChange={(value) =>
+                navigate(value === 'all' ? '/list' : `/list?filter=${value}`, { replace: true })
+              }
+            />
+            {isAdding && <AddItemForm onDone={() => setAdding(false)} />}
+            <Groups
+              key={filter}
+              filter={filter}
+              onAdd={isAdding ? undefined : () => setAdding(true)}
+            />
+          </>
+        )}
       </div>
       <ListSettingsSheet open={isSetting} onClose={() => setSetting(false)} />
     </Page>
