@@ -27,7 +27,12 @@ test('a pasted link is added when a calendar lies behind it, and leaves nothing 
   onTestFinished(() => web.stop());
   web.add({ 'GET /page': () => ({ body: '<!doctype html><title>A page</title>' }) });
   const link = `${web.url}/calendar.ics`;
-  const { page, errors } = await openApp({ path: '/#/settings/connections' });
+  const key = `calendar:ics:${link}`;
+  const { page, errors } = await openApp({
+    path: '/#/settings/connections',
+    // As a station on air has left it.
+    records: { kv: [{ id: key, value: 'BEGIN:VCALENDAR', fetchedAt: Date.now() }] },
+  });
   const links = card(page, 'Calendar links (ICS)');
   const field = links.getByLabel('Calendar link');
 
@@ -47,7 +52,10 @@ test('a pasted link is added when a calendar lies behind it, and leaves nothing 
   await page.getByText('Calendar added').waitFor();
   await links.getByText('1 calendar', { exact: true }).waitFor();
   expect(await field.inputValue()).toBe('');
-  expect((await stored(page)).connections.calendar).toEqual({ google: false, icsUrls: [link] });
+  expect(await stored(page)).toMatchObject({
+    connections: { calendar: { google: false, icsUrls: [link] } },
+    kept: [key],
+  });
 
   await links.getByRole('button', { name: /^Remove/ }).click();
   await links.getByText('Any calendar that has a share link').waitFor();
@@ -56,6 +64,23 @@ test('a pasted link is added when a calendar lies behind it, and leaves nothing 
     kept: [],
   });
   expect(errors).toEqual([]);
+});
+
+test('the first own feed joins the top stories, and six are all that hosts read', async () => {
+  const web = await startOutside();
+  onTestFinished(() => web.stop());
+  const { page } = await openApp({ path: '/#/settings/connections' });
+  const news = card(page, 'News on air');
+  const field = news.getByLabel('Feed link');
+  for (const count of [4, 5, 6]) {
+    await field.fill(`${web.url}/news.xml?${count}`);
+    await page.keyboard.press('Enter');
+    await news.getByText(`${count} feeds, your own list`).waitFor();
+  }
+  expect(await field.count()).toBe(0);
+  await news.getByRole('button', { name: 'Use the top stories for United States' }).click();
+  await news.getByText('3 feeds, top stories for United States').waitFor();
+  await field.waitFor();
 });
 
 test('switches that are pressed in one moment are all stored', async () => {
