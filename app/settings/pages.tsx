@@ -138,7 +138,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Your day as the hosts get it, source by source',
     group: 'Radio',
     icon: 'eye',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/hostsSee/hostsSee'), 'HostsSee'),
   },
   {
     id: 'playback',

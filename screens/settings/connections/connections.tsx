@@ -1,10 +1,10 @@
 import { useRef } from 'react';
 import { settingsStore } from '@/stores';
+import { CardLink } from '../cardLink';
 import { AiAppsCard } from './aiAppsCard';
 import { CalendarLinksCard } from './calendarLinksCard';
 import { CanDoCard } from './canDoCard';
 import { GoogleCard } from './googleCard';
-import { HostsSeeLink } from './hostsSeeLink';
 import { ImapCard } from './imapCard';
 import { NewsCard } from './newsCard';
 import { NotionCard } from './notionCard';
@@ -20,7 +20,12 @@ export function Connections() {
   if (!ready) return null;
   return (
     <div ref={page} className="qn-connections">
-      <HostsSeeLink />
+      <CardLink
+        to="/settings/hosts-see"
+        icon="eye"
+        title="What your hosts can see"
+        status="Everything they know about your day right now, source by source"
+      />
       <CanDoCard />
       <GoogleCard />
       <CalendarLinksCard />
