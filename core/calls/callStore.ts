@@ -16,6 +16,8 @@ interface Call {
   /** The listener hung up before the hosts' line was set up. */
   hungUp: AbortController;
   session?: CallSession;
+  /** The device's records are about to change hands: nothing is added to them. */
+  left?: boolean;
   over: Promise<void>;
 }
 
@@ -46,9 +48,12 @@ export class CallStore {
 
   /** Ends the call without a last word. Resolves when nothing of it is left. */
   async leave(): Promise<void> {
-    this.call?.hungUp.abort();
-    void this.call?.session?.leave();
-    await this.call?.over;
+    const { call } = this;
+    if (!call) return;
+    call.left = true;
+    call.hungUp.abort();
+    void call.session?.leave();
+    await call.over;
   }
 
   talk = () => this.call?.session?.talk();
@@ -89,7 +94,7 @@ export class CallStore {
       const session = new CallSession({
         brain,
         ears,
-        mouth: new HostMouth(brain.hosts, { stationId: station.id }),
+        mouth: new HostMouth(brain.hosts, station.id),
         music: { hold: () => held, resume: () => music.resume() },
         ring: () => rung,
         questionHeard,
@@ -105,7 +110,7 @@ export class CallStore {
       this.set({ ...session.state, ...hosts });
       session.on('state', (state) => this.set(state));
       await session.start();
-      await keep(station, session.state.lines).catch(() => {});
+      if (!call.left) await keep(station, session.state.lines).catch(() => {});
     } catch (error) {
       const wasHungUp = signal.aborted;
       call.hungUp.abort();

@@ -43,10 +43,12 @@ const renderLimitMs = 9000;
 export class HostMouth {
   private readonly clips = new Map<string, Rendering>();
   private speaking: AbortController | undefined;
+  /** Whose voice did not answer in time: nobody waits for it again in this call. */
+  private readonly lost = new Set<string>();
 
   constructor(
     private readonly hosts: readonly Host[],
-    private readonly options: { stationId?: string; onVoiced?(ms: number): void } = {},
+    private readonly stationId?: string,
   ) {}
 
   /** Makes the beginning of what will be said soon. */
@@ -107,16 +109,17 @@ export class HostMouth {
 
   private async make(piece: Piece, signal: AbortSignal): Promise<Clip | undefined> {
     const host = this.hostOf(piece);
-    const { stationId, onVoiced } = this.options;
+    const { stationId } = this;
     const options = { stationId, signal, timeoutMs: renderLimitMs };
     const startedAt = performance.now();
+    const byDevice = () => renderClip(withDeviceVoice(host), piece.text).catch(() => undefined);
+    if (this.lost.has(host.id)) return byDevice();
     try {
-      const clip = await renderClip(host, piece.text, options);
-      onVoiced?.(performance.now() - startedAt);
-      return clip;
+      return await renderClip(host, piece.text, options);
     } catch {
       if (signal.aborted) return undefined;
-      return renderClip(withDeviceVoice(host), piece.text, options).catch(() => undefined);
+      if (performance.now() - startedAt >= renderLimitMs) this.lost.add(host.id);
+      return byDevice();
     }
   }
 }
