@@ -1,6 +1,7 @@
 import { setArtworkResolver } from '@/components';
 import type { TurnTrial } from '@/core/agent';
 import { brainsPorts } from '@/core/brains';
+import { devicesPorts } from '@/core/devices';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
@@ -21,6 +22,7 @@ export function wireRooms(): void {
     await (await onDemand()).journalLiked(track);
   };
 
+  devicesPorts.songsBack = async () => (await onDemand()).radio.refreshQueue();
   brainsPorts.runLookup = async (...asked) => (await onDemand()).runLookup(...asked);
   headsupPorts.latestDossiers = async (keys) => (await onDemand()).latestDossiers(keys);
 

@@ -6,5 +6,6 @@ export { approvalProblemText } from './account/pairingTexts';
 export { readRecoveryKey, recoveryKeyFileText, recoveryKeyGroups } from './account/recoveryKey';
 export type { DevicesPhase, DevicesState } from './account/state';
 export type * from './links/types';
+export { devicesPorts } from './ports';
 export type * from './songs/types';
 export type * from './types';

@@ -1,0 +1,65 @@
+import type { Page } from 'playwright-core';
+import { expect, test } from 'vitest';
+import { brainAt } from '../bench/brains';
+import { writeRecords } from '../bench/records';
+import { login } from './account';
+import { connect, openDevice, setUp } from './linked';
+import { accountServer, modelServer, type OpenApp } from './open';
+import { studioHosts } from './studio';
+
+/** All that a device keeps, as text. */
+const kept = ({ page }: OpenApp) =>
+  page.evaluate(async () => {
+    const answer = <T>(request: IDBRequest<T>) =>
+      new Promise<T>((resolve, reject) => {
+        request.onsuccess = () => resolve(request.result);
+        request.onerror = () => reject(request.error);
+      });
+    const db = await answer(indexedDB.open('tembrel'));
+    const tables = [...db.objectStoreNames].map((name) =>
+      answer(db.transaction(name).objectStore(name).getAll()),
+    );
+    return JSON.stringify(await Promise.all(tables));
+  });
+
+/** Leaves a page no way to another device but the account's server. */
+const throughServer = (page: Page) =>
+  page.addInitScript(() => {
+    const Peer = window.RTCPeerConnection;
+    window.RTCPeerConnection = class extends Peer {
+      constructor(config?: RTCConfiguration) {
+        super({ ...config, iceTransportPolicy: 'relay' });
+      }
+    };
+  });
+
+test('the hosts on one device think with the model of another, whose key stays there', async () => {
+  const server = await accountServer();
+  const models = await modelServer();
+  models.usually('Greetings from the kitchen.');
+  const a = await openDevice(server, { shares: true });
+  await setUp(a);
+  const [{ id: kitchen = '' } = {}] = server.devices.of(
+    server.users.byEmail(login.email)?.id ?? '',
+  ).devices;
+  const b = await openDevice(server, { before: throughServer });
+  await connect(b, a);
+
+  const placed = brainAt(models.url, { runsOn: { deviceId: kitchen } });
+  const hosts = studioHosts.map((id) => ({ id, brainId: placed.id }));
+  await writeRecords(a.page, { brains: [{ ...placed, apiKey: 'kitchen-secret' }] });
+  await a.page.reload();
+  await writeRecords(b.page, { brains: [placed], hosts });
+  await b.page.goto(`${server.url}/#/`);
+  await b.page.getByRole('button', { name: 'Message the hosts' }).first().click();
+  await b.page.getByLabel('Message', { exact: true }).fill('purple elephants');
+  await b.page.keyboard.press('Enter');
+  await b.page.getByText('Greetings from the kitchen.').waitFor();
+
+  const chat = models.chats.find(({ last }) => last.includes('purple elephants'));
+  expect(chat?.call.headers.authorization).toBe('Bearer kitchen-secret');
+  const passedOn = server.devices.hub.received.flatMap(({ bytes = [] }) => [...bytes]);
+  expect(passedOn.length).toBeGreaterThan(1000);
+  expect(Buffer.from(passedOn).includes('elephants')).toBe(false);
+  expect(await kept(b)).not.toContain('kitchen-secret');
+});
