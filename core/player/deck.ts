@@ -29,6 +29,8 @@ const endMarginSeconds = 0.05;
 
 /** Sound cut in the middle of a wave clicks. This is enough not to, and too short for a fade. */
 const gateMs = 12;
+/** What an element plays reaches the gate a moment after it said so. */
+const arrivalMs = 40;
 /** By now the gate is closed for sure. */
 const closedMs = 20;
 
@@ -92,6 +94,9 @@ export class AudioDeck implements Deck {
     element.src = address;
     element.load();
     await waitForMetadata(element, track, signal);
+    // A song begins with its first sound.
+    this.isClosed = false;
+    if (this.channel) scheduleGain(this.channel.gate, 1, 1, 0);
     if (track.source === 'stream') {
       const lost = () => new Error(stationLostText(track));
       const onLost = () => this.emitter.emit('error', lost());
@@ -163,7 +168,9 @@ export class AudioDeck implements Deck {
   private moveGate(closed: boolean): void {
     if (this.isClosed === closed || !this.channel) return;
     this.isClosed = closed;
-    scheduleGain(this.channel.gate, closed ? 1 : 0, closed ? 0 : 1, gateMs);
+    const { gate } = this.channel;
+    if (closed) scheduleGain(gate, 1, 0, gateMs);
+    else scheduleGain(gate, 0, 1, gateMs, arrivalMs);
   }
 
   private letGo(): void {

@@ -107,15 +107,23 @@ export class AudioGraph {
   }
 }
 
-export function scheduleGain(node: GainNode, from: number, to: number, ms: number): void {
+export function scheduleGain(
+  node: GainNode,
+  from: number,
+  to: number,
+  ms: number,
+  delayMs = 0,
+): void {
   const now = node.context.currentTime;
   node.gain.cancelScheduledValues(now);
   if (ms <= 0) {
     node.gain.setValueAtTime(to, now);
     return;
   }
+  const start = now + delayMs / 1000;
   node.gain.setValueAtTime(from, now);
-  node.gain.linearRampToValueAtTime(to, now + ms / 1000);
+  if (delayMs) node.gain.setValueAtTime(from, start);
+  node.gain.linearRampToValueAtTime(to, start + ms / 1000);
 }
 
 export function isSameOrigin(address: string): boolean {
