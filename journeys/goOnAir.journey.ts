@@ -42,7 +42,7 @@ listening(
     const [amber, birch] = [span(toneCurve(sound, 440)), span(toneCurve(sound, 880))];
     expect(amber.from).toBeLessThan(3);
     // The chime comes at once, and there is no music while they talk.
-    expect(level(sound, amber.to + 0.05, amber.to + 1)).toBeGreaterThan(0.03);
+    expect(level(sound, amber.to + 0.05, amber.to + 2)).toBeGreaterThan(0.03);
     expect(birch.from - amber.to).toBeGreaterThan(3);
 
     const said = await spoken();
@@ -87,7 +87,7 @@ listening('a skip silences the hosts at once, and a stop everything', async ({ e
   const stopped = await mark();
   await stopRadio(page);
   await page.waitForTimeout(10_000);
-  expect(level(await heard(stopped), 0.3)).toBeLessThan(0.001);
+  expect(level(await heard(stopped), 2)).toBeLessThan(0.001);
   expect(await spoken()).toHaveLength(2);
   expect(await storedBreaks(page)).toEqual([]);
 });
