@@ -16,6 +16,7 @@ interface ServingOptions {
   approved(deviceId: string): boolean;
   models(): boolean;
   fetchRespond: ModelResponder;
+  onChange(): void;
 }
 
 /** All that runs between this device and the others while it is linked. */
@@ -44,6 +45,7 @@ export function startServing(options: ServingOptions): Serving {
     models: options.models,
     respond: music.respond,
     fetchRespond: options.fetchRespond,
+    onChange: options.onChange,
     ...('RTCPeerConnection' in globalThis && { direct: (asked) => new DirectConnector(asked) }),
   });
   links.start();

@@ -9,6 +9,7 @@ import { musicPorts } from '@/core/music';
 import { helperFetch, isDesktop, isNative } from '@/core/platform';
 import { deviceIdOfRef, player } from '@/core/player';
 import { linkedDeviceName, platformFetch } from '@/core/server';
+import { fillDirectory, openLinks } from './account/directory';
 import { waitUntilOnline } from './links/waitUntilOnline';
 import { fetchRemoteModel } from './models/fetchRemoteModel';
 import type { PlanChat } from './models/modelRequest';
@@ -42,7 +43,7 @@ export function wireLinks(account: DeviceAccount): () => void {
     return own ? approvedDevices().filter(({ id }) => id !== own.id) : [];
   };
   const isApproved = (id: string) => approvedDevices().some((device) => device.id === id);
-  const isThere = (id: string) => hub.online(id) || !!serving?.links.hasLink(id);
+  const isThere = (id: string) => hub.online(id) || openLinks.to(id);
   const sharing = () => !!me()?.serves && account.canServe();
 
   const models = new ModelServer({
@@ -72,6 +73,7 @@ export function wireLinks(account: DeviceAccount): () => void {
       approved: isApproved,
       models: () => modelShare.serving(),
       fetchRespond: models.respond,
+      onChange: () => fillDirectory(account.state),
     });
     serving = started;
     account.setArtFetcher(started.songs.fetchCover);
@@ -103,6 +105,7 @@ export function wireLinks(account: DeviceAccount): () => void {
     links.sharingChanged();
   };
 
+  openLinks.to = (id) => !!serving?.links.hasLink(id);
   musicPorts.songUrls.remote = (track) =>
     remoteSongUrl(track, serving && { hub, links: serving.links, songs: serving.songs });
   brainsPorts.deviceLinks = {
@@ -118,7 +121,7 @@ export function wireLinks(account: DeviceAccount): () => void {
     modelShare.on(() => serving?.links.sharingChanged()),
     watchOfflineDevices({
       hub,
-      hasLink: (id) => !!serving?.links.hasLink(id),
+      hasLink: (id) => openLinks.to(id),
       devices: () => others().map(({ id }) => id),
       leaveOut(id) {
         const reason = `${linkedDeviceName(id) || 'Your other device'} is offline`;

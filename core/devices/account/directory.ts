@@ -1,19 +1,21 @@
 import { devicesStore, type LinkedDevice } from '@/core/server';
-import type { DeviceRecord } from './devicesApi';
-import type { DevicesState } from './state';
+import type { DeviceAccount, ListedDevice } from '../types';
 
-const entryOf = ({ id, name, platform, online = false }: DeviceRecord): LinkedDevice => ({
+/** A device that the server has lost sight of can still be there: its link knows. */
+export const openLinks = { to: (_deviceId: string): boolean => false };
+
+const entryOf = ({ id, name, platform, online = false }: ListedDevice): LinkedDevice => ({
   id,
   name,
   platform,
-  online,
+  online: online || openLinks.to(id),
 });
 
 const isSame = (a: LinkedDevice | undefined, b: LinkedDevice | undefined) =>
   a?.id === b?.id && a?.name === b?.name && a?.online === b?.online;
 
 /** Tells the rest of the app who this device is, and which others it can reach. */
-export function fillDirectory({ phase, me, devices }: DevicesState): void {
+export function fillDirectory({ phase, me, devices }: DeviceAccount['state']): void {
   const before = devicesStore.getState();
   const isLinked = phase === 'ready' && me !== undefined;
   const others = isLinked

@@ -79,6 +79,19 @@ describe('a link through the server', () => {
     expect(link.closeReason).toBe(reason);
     expect(isSong(await play(await phone.links.open('kitchen')))).toBe(true);
   });
+
+  it('ends for both when the device that sends misses a word of the one that listens', async () => {
+    const { server, phone } = home();
+    const link = await phone.links.open('kitchen');
+    const creditBytes = 41;
+    let dropped = false;
+    server.passOn = (data) => {
+      if (dropped || data.length !== creditBytes) return [data];
+      dropped = true;
+      return [];
+    };
+    expect(await play(link)).toBe('link_lost');
+  });
 });
 
 describe('a direct link', () => {

@@ -34,6 +34,8 @@ export interface DeviceLinksOptions {
   respond?: SongResponder;
   fetchRespond?: ModelResponder;
   direct?(options: DirectOptions): Connector;
+  /** A link on which this device asks was made or lost. */
+  onChange?(): void;
   times?: Partial<LinkTimes>;
   limits?: Partial<LinkLimits>;
 }
@@ -62,7 +64,11 @@ export interface Attempt {
 }
 
 /** Reasons of which the other device would otherwise learn late. */
-const toldReasons = ['idle', 'replaced', 'closed', 'not-sharing', 'stopped', 'no-answer'];
+const toldReasons = [
+  ...['idle', 'replaced', 'closed', 'not-sharing', 'stopped', 'no-answer'],
+  // The other end would wait for the rest of a song that no longer comes.
+  ...['relay-gap', 'relay-replay', 'relay-bad-frame'],
+];
 
 const hex = (bytes: Uint8Array) =>
   Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
@@ -148,7 +154,10 @@ export class LinkTable {
       this.sids.delete(link);
       this.attempts.delete(sid);
       if (relay && this.relays.get(relay) === transport) this.relays.delete(relay);
-      if (this.players.get(peer) === link) this.players.delete(peer);
+      if (this.players.get(peer) === link) {
+        this.players.delete(peer);
+        this.options.onChange?.();
+      }
       if (toldReasons.includes(reason) && this.hub.connected) this.bye(peer, sid, 'closed');
     });
     return link;

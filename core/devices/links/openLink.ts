@@ -149,6 +149,7 @@ async function whenReady(
   const older = table.players.get(link.peer);
   table.players.set(link.peer, link);
   older?.close('replaced');
+  table.options.onChange?.();
   return link;
 }
 
