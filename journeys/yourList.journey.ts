@@ -31,7 +31,7 @@ test('what is typed into Your list stays, is ticked off by keyboard, and comes b
   await expect.poll(items).toHaveLength(4);
 
   await page.getByRole('button', { name: 'Done: Buy oat milk' }).click();
-  await page.getByRole('tab', { name: 'Done' }).click();
+  await page.getByRole('tab', { name: 'Done', exact: true }).click();
   await page.reload();
   await page.getByRole('button', { name: 'Undo done: Buy oat milk' }).click();
   await page.getByRole('tab', { name: 'All' }).click();

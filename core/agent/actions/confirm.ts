@@ -78,7 +78,10 @@ async function confirm(action: ServerAction, via: ActionVia): Promise<ServerActi
     if (status === 410 || code === 'action_expired')
       return changed({ ...action, status: 'expired' });
     if (isOfflineError(error)) return undefined;
-    throw error;
+    // Another tab or device was first, and carries it out.
+    const seen = status === 409 ? await read(action.id) : undefined;
+    if (!seen || seen.status === 'proposed') throw error;
+    return changed(isOver(seen) ? seen : ((await followToEnd(action.id, endMs)) ?? seen));
   }
   const confirmed = changed(answer.action);
   if (answer.token) return execute(confirmed, answer.token);

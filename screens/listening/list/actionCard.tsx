@@ -13,6 +13,7 @@ import {
 } from '@/core/agent';
 import { openLink } from '@/core/platform';
 import type { ServerAction, ServerActionStatus, ServerActionType } from '@/core/radio';
+import { minuteMs } from '@/core/text';
 import { actionLink, actionLinkLabel, canUndoAction, countdownText } from './actionTexts';
 import { commaDashes } from './itemTexts';
 import { Outcome, QuestionCard } from './questionCard';
@@ -30,8 +31,9 @@ const typeIcons: Record<ServerActionType, IconName> = {
   'notion.add': 'note',
 };
 
-const restMs = 60_000;
 const followMs = 4_000;
+/** By then Google or Notion has answered, or nobody will tell. */
+const longestMs = 2 * minuteMs;
 
 /** What an action has come to. It never goes back, in whatever order the news of it arrive. */
 const steps: Record<ServerActionStatus, number> = {
@@ -82,7 +84,7 @@ export function ActionCard({ action: given, onDismiss, className }: ActionCardPr
   const [action, note] = useLiveAction(given);
   const [busy, setBusy] = useState<'yes' | 'no' | 'undo'>();
   const [problem, setProblem] = useState('');
-  const now = useNow(action.status === 'proposed' ? 1000 : restMs);
+  const now = useNow(action.status === 'proposed' ? 1000 : minuteMs);
   const { id, type, payload, level, others, expiresAt } = action;
   const isEvent = type === 'calendar.add';
   const zone = useAsync(async () => (isEvent ? googleTimeZone() : undefined), [isEvent]).data;
@@ -90,7 +92,8 @@ export function ActionCard({ action: given, onDismiss, className }: ActionCardPr
   const leftMs = expiresAt - now;
   const hasLapsed = action.status === 'proposed' && leftMs <= 0 && busy !== 'yes';
   const isAsked = action.status === 'proposed' && !hasLapsed;
-  const works = busy === 'yes' || isWorking(action);
+  const isLost = isWorking(action) && now - (action.confirmedAt ?? action.createdAt) > longestMs;
+  const works = busy === 'yes' || (isWorking(action) && !isLost);
   const isOver = !isAsked && !works;
   const zoneNote = isEvent && calendarZoneNote(payload, zone);
 
@@ -205,6 +208,10 @@ function Result({ action, hasLapsed, zone }: ResultProps) {
     case 'undone':
       return <Outcome>Undone. It is back the way it was.</Outcome>;
     default:
-      return null;
+      return (
+        <Outcome>
+          This takes longer than it should. "Done for you" on Your list will tell how it ended.
+        </Outcome>
+      );
   }
 }
