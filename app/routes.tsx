@@ -109,7 +109,12 @@ export const routes: readonly RouteDef[] = [
     ...lazyScreen(() => import('@/screens/library/devices/libraryDevice'), 'LibraryDevice'),
   },
   { path: '/services/spotify/callback', nav: 'settings', ...soon('Spotify') },
-  { path: '/services/:kind', nav: 'library', ...soon('Music services') },
+  {
+    path: '/services/:kind',
+    title: 'Music services',
+    nav: 'library',
+    ...lazyScreen(() => import('@/screens/services/serviceBrowse'), 'ServiceBrowse'),
+  },
   {
     path: '/list',
     title: 'Your list',

@@ -16,13 +16,23 @@ const onDemand = () => import('@/stores/onDemand');
 /** Gives each room what it needs of the rooms above it. */
 export function wireRooms(): void {
   setArtworkResolver(artworkUrl);
-  Object.assign(playerPorts, { songUrl, artworkUrl } satisfies typeof playerPorts);
+  Object.assign(playerPorts, {
+    songUrl,
+    artworkUrl,
+    serviceProblem: async (track) =>
+      track.source === 'subsonic'
+        ? (await import('@/core/services/subsonic/song')).subsonicProblem()
+        : undefined,
+  } satisfies typeof playerPorts);
 
   musicPorts.journalLiked = async (track) => {
     await (await onDemand()).journalLiked(track);
   };
 
   devicesPorts.songsBack = async () => (await onDemand()).radio.refreshQueue();
+  musicPorts.songUrls.subsonic = async (track) =>
+    (await import('@/core/services/subsonic/song')).subsonicSongUrl(track);
+
   brainsPorts.runLookup = async (...asked) => (await onDemand()).runLookup(...asked);
   headsupPorts.latestDossiers = async (keys) => (await onDemand()).latestDossiers(keys);
 

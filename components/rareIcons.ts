@@ -6,6 +6,7 @@ import {
   ArrowUp,
   AtSign,
   AudioLines,
+  AudioWaveform,
   BatteryMedium,
   Bell,
   Blend,
@@ -82,6 +83,7 @@ import {
   PinOff,
   Plug,
   PlugZap,
+  RefreshCw,
   Reply,
   RotateCcw,
   SearchCheck,
@@ -92,6 +94,7 @@ import {
   Sparkles,
   Speech,
   SquareCheck,
+  SquarePlay,
   StickyNote,
   Sun,
   TabletSmartphone,
@@ -102,6 +105,7 @@ import {
   Video,
   Wallet,
   WandSparkles,
+  WifiOff,
   Wrench,
 } from 'lucide-react';
 
@@ -211,4 +215,8 @@ export const rareIcons = {
   megaphone: Megaphone,
   pin: Pin,
   'pin-off': PinOff,
+  'square-play': SquarePlay,
+  'audio-waveform': AudioWaveform,
+  refresh: RefreshCw,
+  'wifi-off': WifiOff,
 } satisfies Record<string, LucideIcon>;

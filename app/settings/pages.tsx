@@ -122,7 +122,7 @@ export const settingsPages: readonly SettingsPage[] = [
     description: 'Spotify, YouTube Music, your server, internet radio',
     group: 'Radio',
     icon: 'list-music',
-    ...soon,
+    ...lazyScreen(() => import('@/screens/settings/musicServices/musicServices'), 'MusicServices'),
   },
   {
     id: 'connections',

@@ -21,4 +21,5 @@ export * from './shows';
 export * from './songs';
 export { type Draft, editTime, stampRecord } from './stamp';
 export { type TabLock, tabLock } from './tabLock';
+export { type Draft, editTime, sameRecord, stampRecord } from './stamp';
 export type * from './types';

@@ -71,6 +71,14 @@ export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
 export { deleteTracks, storageInfo, toggleLike } from './library/stored';
+export {
+  addCover,
+  deleteTracks,
+  type ServiceSong,
+  storageInfo,
+  toggleLike,
+  upsertTracks,
+} from './library/stored';
 export { unknownAlbum, unknownArtist } from './library/unknown';
 export {
   isRemoteLocation,

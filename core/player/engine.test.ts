@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { DeviceOfflineError, PlaybackError } from './errors';
 import { FakeOutput, song, songs, testPlayer } from './player.fixture';
+import { playerPorts } from './ports';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -253,6 +254,20 @@ describe('songs that will not play', () => {
       'leftout 2: Laptop is offline',
       'trackstart e',
     ]);
+  });
+
+  test('one music server that is away leaves with all its songs, and the others play', async () => {
+    const { player, decks, heard } = testPlayer();
+    const ask = vi.spyOn(playerPorts, 'serviceProblem');
+    ask.mockImplementation(async ({ source }) => (source === 'subsonic' ? 'Away.' : undefined));
+    const served = songs('bcdefg', { source: 'subsonic' });
+    // What browsers say of a refused connection.
+    for (const { id } of served)
+      decks[0].faults.set(id, new PlaybackError('No format', 'unplayable', 4));
+    await player.playQueue([...served, song('local')]);
+    await wait(1000);
+    expect(heard).toEqual(['leftout 5: Away.', 'trackstart local']);
+    ask.mockRestore();
   });
 
   test('the look ahead takes them out before their turn', async () => {

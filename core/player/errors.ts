@@ -26,6 +26,13 @@ export class DeviceOfflineError extends PlaybackError {
   }
 }
 
+/** The service that the song comes from is signed out or doesn't answer: none of its songs plays. */
+export class ServiceAwayError extends PlaybackError {
+  constructor(message: string) {
+    super(message, 'failed');
+  }
+}
+
 export function playbackErrorKind(error: unknown): PlaybackErrorKind {
   const kind = (error as { kind?: unknown } | null | undefined)?.kind;
   return kind === 'unplayable' || kind === 'needs-gesture' ? kind : 'failed';

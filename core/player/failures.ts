@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
-import { DeviceOfflineError, playbackErrorKind } from './errors';
+import { DeviceOfflineError, playbackErrorKind, ServiceAwayError } from './errors';
 import type { Playback } from './playback';
+import { playerPorts } from './ports';
 import { deviceIdOfRef } from './remoteSongs';
 import { leaveOut, takeOut } from './takeOut';
 import { markUnplayable } from './unplayable';
@@ -31,13 +32,9 @@ export function failStart(
   // What failed is loaded anew by the next "play", except when the browser only wants that press.
   if (kind !== 'needs-gesture') p.mustReload();
 
-  if (error instanceof DeviceOfflineError && track.source === 'remote') {
-    const device = deviceIdOfRef(track.ref);
-    const left = leaveOut(
-      p,
-      (other) => other.source === 'remote' && deviceIdOfRef(other.ref) === device,
-      error.message,
-    );
+  const away = whatIsAway(track, error);
+  if (away) {
+    const left = leaveOut(p, away, error.message);
     if (advance && !left) p.events.emit('skipped', { track, reason: error.message });
     fail(p, error, advance, advance);
   } else if (kind === 'unplayable') {
@@ -52,6 +49,23 @@ export function failStart(
     p.failedStarts++;
     fail(p, error, advance && p.failedStarts < maxFailedStarts);
   }
+}
+
+/** The songs that fail for the same reason: those of a device or of a service that can't be reached. */
+function whatIsAway(track: Track, error: Error): ((other: Track) => boolean) | undefined {
+  const { source, ref } = track;
+  if (error instanceof ServiceAwayError) return (other) => other.source === source;
+  if (!(error instanceof DeviceOfflineError) || source !== 'remote') return undefined;
+  const device = deviceIdOfRef(ref);
+  return (other) => other.source === 'remote' && deviceIdOfRef(other.ref) === device;
+}
+
+/** Browsers call a server that can't be reached a file that they can't play. */
+export async function reasonOf(track: Track, error: unknown): Promise<unknown> {
+  if (error instanceof ServiceAwayError || playbackErrorKind(error) === 'needs-gesture')
+    return error;
+  const problem = await playerPorts.serviceProblem(track).catch(() => undefined);
+  return problem ? new ServiceAwayError(problem) : error;
 }
 
 export function fail(p: Playback, error: Error, advance: boolean, silent = false): void {

@@ -4,6 +4,7 @@ export {
   PlaybackError,
   type PlaybackErrorKind,
   playbackErrorKind,
+  ServiceAwayError,
 } from './errors';
 export { player } from './player';
 export { playerPorts } from './ports';

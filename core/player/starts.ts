@@ -1,5 +1,5 @@
 import { db, type Track } from '@/core/db';
-import { fail, failStart } from './failures';
+import { fail, failStart, reasonOf } from './failures';
 import type { Playback } from './playback';
 import { takeStandby } from './standby';
 import { bringForward, clearWait, deferScreenOnly, mustWait, park, playableAfter } from './waiting';
@@ -108,7 +108,8 @@ export async function attempt(
     await step;
     return p.token === token;
   } catch (error) {
-    if (p.token === token) failStart(p, track, error, advance, asked);
+    const reason = p.token === token ? await reasonOf(track, error) : error;
+    if (p.token === token) failStart(p, track, reason, advance, asked);
     return false;
   }
 }

@@ -1,4 +1,12 @@
-import { type BlobRecord, type Draft, db, editTime, stampRecord, type Track } from '@/core/db';
+import {
+  type BlobRecord,
+  type Draft,
+  db,
+  editTime,
+  sameRecord,
+  stampRecord,
+  type Track,
+} from '@/core/db';
 import { serial } from '@/core/flow';
 import { storageEstimate } from '@/core/platform';
 import { player } from '@/core/player';
@@ -33,6 +41,76 @@ export const storeSong = ({ track, audio, picture }: NewSong): Promise<Track> =>
       const stored = stampRecord(track, now);
       await db.tracks.put(stored);
       return stored;
+    }),
+  );
+
+/** A song as an outside service tells of it. */
+export type ServiceSong = Omit<Draft<Track>, 'playCount' | 'addedAt'> &
+  Partial<Pick<Track, 'playCount' | 'addedAt'>>;
+
+/**
+ * Brings a service's songs into the library, one stored song for each that was given. Who has one
+ * already keeps its plays, its like and its place. Read and written in one step: two imports at
+ * once would make copies.
+ */
+export async function upsertTracks(items: readonly ServiceSong[]): Promise<Track[]> {
+  if (!items.length) return [];
+  const keyOf = ({ source, ref }: Pick<Track, 'source' | 'ref'>) => `${source} ${ref}`;
+  return inTurn(() =>
+    db.transaction('rw', db.tracks, async () => {
+      const pairs = items.map(({ source, ref }) => [source, ref]);
+      const there = await db.tracks.where('[source+ref]').anyOf(pairs).toArray();
+      const stored = new Map(there.map((track) => [keyOf(track), track]));
+      const done = new Map<string, Track>();
+      const changed: Track[] = [];
+      for (const item of items) {
+        const key = keyOf(item);
+        if (done.has(key)) continue;
+        const former = stored.get(key);
+        const next = mergedSong(item, former);
+        done.set(key, former && sameRecord(former, next) ? former : next);
+        if (done.get(key) !== former) changed.push(next);
+      }
+      await db.tracks.bulkPut(changed);
+      return items.flatMap((item) => done.get(keyOf(item)) ?? []);
+    }),
+  );
+}
+
+function mergedSong(item: ServiceSong, former: Track | undefined): Track {
+  const now = Date.now();
+  const { liked: _, ...song }: Track = {
+    ...stampRecord({ playCount: 0, addedAt: now, ...item }, now),
+    ...(former && {
+      id: former.id,
+      createdAt: former.createdAt,
+      updatedAt: editTime(former, now),
+      playCount: former.playCount,
+      lastPlayedAt: former.lastPlayedAt,
+      addedAt: former.addedAt,
+      shareId: former.shareId,
+    }),
+    artworkId: item.artworkId ?? former?.artworkId ?? item.artUrl,
+    artUrl: item.artUrl ?? former?.artUrl,
+  };
+  return item.liked || former?.liked ? { ...song, liked: true } : song;
+}
+
+/**
+ * Stores a cover together with the songs that show it: a deletion in between would take it for one
+ * that nobody uses. Songs that went meanwhile stay gone.
+ */
+export const addCover = (id: string, cover: Blob, trackIds: readonly string[]): Promise<void> =>
+  inTurn(() =>
+    db.transaction('rw', db.tracks, db.blobs, async () => {
+      const songs = (await db.tracks.bulkGet([...trackIds])).filter((song) => song !== undefined);
+      const changed = songs.filter(({ artworkId }) => artworkId !== id);
+      if (!songs.length) return;
+      if (!(await db.blobs.where('id').equals(id).count()))
+        await db.blobs.put(stampRecord({ id, blob: cover, mime: cover.type, size: cover.size }));
+      await db.tracks.bulkPut(
+        changed.map((song) => ({ ...song, artworkId: id, updatedAt: editTime(song) })),
+      );
     }),
   );
 

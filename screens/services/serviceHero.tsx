@@ -1,0 +1,23 @@
+import type { ReactNode } from 'react';
+import { ServiceArt } from './parts';
+
+interface ServiceHeroProps {
+  art?: string;
+  kicker: string;
+  title: string;
+  meta?: string;
+  children?: ReactNode;
+}
+
+/** What a playlist, an album or an artist of a service is. */
+export const ServiceHero = ({ art, kicker, title, meta, children }: ServiceHeroProps) => (
+  <header className="qn-service-hero">
+    <ServiceArt src={art} icon="album" size={96} />
+    <div>
+      <small>{kicker}</small>
+      <h1>{title}</h1>
+      {meta && <small>{meta}</small>}
+    </div>
+    {children && <div className="qn-service-hero__actions">{children}</div>}
+  </header>
+);

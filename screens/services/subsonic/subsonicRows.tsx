@@ -1,0 +1,215 @@
+import { navigate, runAction } from '@/components';
+import { createStationFromService, findStationForSource } from '@/core/music';
+import {
+  importSubsonicAlbum,
+  importSubsonicPlaylist,
+  importSubsonicSongs,
+  playableSongs,
+  type SubsonicAlbum,
+  type SubsonicArtist,
+  type SubsonicClient,
+  type SubsonicPlaylist,
+  type SubsonicSong,
+} from '@/core/services';
+import { clockText, countNoun } from '@/core/text';
+import { playerStore } from '@/stores';
+import { MoreButton } from '../moreButton';
+import { ServiceList, ServiceRow } from '../parts';
+import { playList, stationReady } from '../play';
+
+const rowArt = 120;
+
+interface ClientProps {
+  client: SubsonicClient;
+}
+
+export const subsonicAlbumTitle = ({ name, title }: SubsonicAlbum): string =>
+  name || title || 'Album';
+
+export const subsonicMetaLine = (songCount?: number, seconds?: number): string =>
+  joined(
+    songCount !== undefined && countNoun(songCount, 'song'),
+    seconds ? clockText(seconds * 1000) : undefined,
+  );
+
+export const joined = (...parts: (string | number | false | undefined)[]): string =>
+  parts.filter(Boolean).join(' · ');
+
+const artOf = (client: SubsonicClient, coverArt?: string) =>
+  coverArt ? client.coverArtUrl(coverArt, rowArt) : undefined;
+
+const open = (kind: 'playlist' | 'album' | 'artist', id: string) =>
+  navigate(`/services/subsonic?${kind}=${encodeURIComponent(id)}`);
+
+/** Its songs come into the library, and a station with hosts plays them. */
+export async function makeSubsonicStation(
+  client: SubsonicClient,
+  { id, name }: Pick<SubsonicPlaylist, 'id' | 'name'>,
+): Promise<void> {
+  const { playlist } = await importSubsonicPlaylist(client, id);
+  const source = { kind: 'playlist', ref: playlist.id } as const;
+  const station =
+    (await findStationForSource(source)) ??
+    (await createStationFromService({
+      name,
+      description: 'From your music server',
+      sources: [source],
+      seed: `subsonic:${id}`,
+    }));
+  stationReady(station);
+}
+
+interface SongListProps extends ClientProps {
+  songs: readonly SubsonicSong[];
+  label: string;
+}
+
+export function SubsonicSongList({ client, songs, label }: SongListProps) {
+  const current = playerStore(({ track }) =>
+    track?.source === 'subsonic' ? track.ref : undefined,
+  );
+  // Videos are not brought in: the row pressed counts among what is.
+  const playable = playableSongs(songs);
+  return (
+    <ServiceList label={label}>
+      {playable.map((song, row) => {
+        const play = (list: readonly SubsonicSong[], at: number) =>
+          void runAction(() => playList(() => importSubsonicSongs(client, list), at));
+        return (
+          <ServiceRow
+            // biome-ignore lint/suspicious/noArrayIndexKey: a playlist may hold a song twice
+            key={`${song.id} ${row}`}
+            title={song.title || 'Untitled'}
+            subtitle={joined(song.artist, song.album)}
+            src={artOf(client, song.coverArt)}
+            current={current === song.id}
+            onOpen={() => play(playable, row)}
+            actions={
+              <>
+                {song.duration !== undefined && (
+                  <span className="qn-service-row__time">{clockText(song.duration * 1000)}</span>
+                )}
+                <MoreButton
+                  label={`More for ${song.title || 'song'}`}
+                  items={[
+                    { icon: 'play', label: 'Play', onSelect: () => play([song], 0) },
+                    {
+                      icon: 'plus',
+                      label: 'Add to library',
+                      onSelect: () =>
+                        runAction(() => importSubsonicSongs(client, [song]), {
+                          success: 'Added to your library',
+                        }),
+                    },
+                  ]}
+                />
+              </>
+            }
+          />
+        );
+      })}
+    </ServiceList>
+  );
+}
+
+export function SubsonicAlbumList({
+  client,
+  albums,
+}: ClientProps & { albums: readonly SubsonicAlbum[] }) {
+  return (
+    <ServiceList label="Albums">
+      {albums.map((album) => {
+        const title = subsonicAlbumTitle(album);
+        const load = () => importSubsonicAlbum(client, album.id);
+        return (
+          <ServiceRow
+            key={album.id}
+            title={title}
+            subtitle={joined(album.artist, album.year)}
+            src={artOf(client, album.coverArt)}
+            icon="album"
+            onOpen={() => open('album', album.id)}
+            actions={
+              <MoreButton
+                label={`More for ${title}`}
+                items={[
+                  { icon: 'play', label: 'Play', onSelect: () => runAction(() => playList(load)) },
+                  {
+                    icon: 'plus',
+                    label: 'Add to library',
+                    onSelect: () => runAction(load, { success: 'Album added to your library' }),
+                  },
+                ]}
+              />
+            }
+          />
+        );
+      })}
+    </ServiceList>
+  );
+}
+
+export function SubsonicPlaylistList({
+  client,
+  playlists,
+}: ClientProps & { playlists: readonly SubsonicPlaylist[] }) {
+  return (
+    <ServiceList label="Playlists">
+      {playlists.map((playlist) => {
+        const { id, name, songCount, duration, coverArt } = playlist;
+        const load = () => importSubsonicPlaylist(client, id);
+        return (
+          <ServiceRow
+            key={id}
+            title={name}
+            subtitle={subsonicMetaLine(songCount, duration)}
+            src={artOf(client, coverArt)}
+            icon="list-music"
+            onOpen={() => open('playlist', id)}
+            actions={
+              <MoreButton
+                label={`More for ${name}`}
+                items={[
+                  {
+                    icon: 'play',
+                    label: 'Play',
+                    onSelect: () => runAction(() => playList(async () => (await load()).tracks)),
+                  },
+                  {
+                    icon: 'plus',
+                    label: 'Add to library',
+                    onSelect: () => runAction(load, { success: 'Playlist added to your library' }),
+                  },
+                  {
+                    icon: 'stations',
+                    label: 'Make a station',
+                    onSelect: () => runAction(() => makeSubsonicStation(client, playlist)),
+                  },
+                ]}
+              />
+            }
+          />
+        );
+      })}
+    </ServiceList>
+  );
+}
+
+export const SubsonicArtistList = ({
+  client,
+  artists,
+}: ClientProps & { artists: readonly SubsonicArtist[] }) => (
+  <ServiceList label="Artists">
+    {artists.map(({ id, name, albumCount, coverArt, artistImageUrl }) => (
+      <ServiceRow
+        key={id}
+        round
+        icon="user"
+        title={name}
+        subtitle={albumCount === undefined ? undefined : countNoun(albumCount, 'album')}
+        src={artOf(client, coverArt) ?? artistImageUrl}
+        onOpen={() => open('artist', id)}
+      />
+    ))}
+  </ServiceList>
+);
