@@ -1,6 +1,7 @@
 import { watchLibrary } from '@/core/music';
 import {
   startDesktopBridge,
+  startMusicFolders,
   startPlayer,
   startProfile,
   startProviders,
@@ -22,6 +23,7 @@ const starters = [
   startPlayer,
   startSession,
   startDesktopBridge,
+  startMusicFolders,
   startYourList,
   watchStationFocus,
 ];

@@ -2,6 +2,7 @@ import { setArtworkResolver } from '@/components';
 import type { TurnTrial } from '@/core/agent';
 import { brainsPorts } from '@/core/brains';
 import { devicesPorts } from '@/core/devices';
+import { deviceSongUrl } from '@/core/folders';
 import { headsupPorts } from '@/core/headsup';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { playerPorts } from '@/core/player';
@@ -30,6 +31,7 @@ export function wireRooms(): void {
   };
 
   devicesPorts.songsBack = async () => (await onDemand()).radio.refreshQueue();
+  musicPorts.songUrls.device = deviceSongUrl;
   musicPorts.songUrls.subsonic = async (track) =>
     (await import('@/core/services/subsonic/song')).subsonicSongUrl(track);
 

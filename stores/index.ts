@@ -9,6 +9,7 @@ export * from './devices';
 export { useEars, useEarsChoice } from './ears';
 export * from './hosts';
 export * from './libraryDialogs';
+export * from './musicFolders';
 export {
   followOtherTabs,
   restartOtherTabs,

@@ -19,7 +19,14 @@ export {
 
 export * from './shows';
 export * from './songs';
-export { type Draft, editTime, stampRecord } from './stamp';
+export {
+  type Draft,
+  type Draft,
+  editTime,
+  editTime,
+  sameRecord,
+  stampRecord,
+  stampRecord,
+} from './stamp';
 export { type TabLock, tabLock } from './tabLock';
-export { type Draft, editTime, sameRecord, stampRecord } from './stamp';
 export type * from './types';

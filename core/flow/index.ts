@@ -1,3 +1,4 @@
+export { breather } from './breather';
 export { createEmitter, type Emitter } from './emitter';
 export { runLimited, slots } from './runLimited';
 export { serial } from './serial';

@@ -66,7 +66,8 @@ export interface DesktopMusic {
   scanReport?(): Promise<{
     files: DesktopFile[];
     problems: { folder: string; rel?: string; file?: string }[];
-    unsupported?: number;
+    /** Files of a kind that the shell can't play. */
+    unsupported?: { folder: string; ext: string; count: number }[];
   }>;
   addFolder(path?: string): Promise<DesktopFolder | undefined>;
   removeFolder(id: string): Promise<void>;

@@ -98,7 +98,7 @@ class FakeDeck extends FakeOutput implements Deck {
 
 /** A player on silent decks, with what it told in the order it told it. */
 export function testPlayer() {
-  const sources: Track['source'][] = ['local', 'server', 'stream', 'remote'];
+  const sources: Track['source'][] = ['local', 'server', 'stream', 'remote', 'subsonic'];
   const decks = [new FakeDeck('audio-a', sources), new FakeDeck('audio-b', sources)] as const;
   const player = new PlayerEngine({ graph: null, decks, persist: false });
   const heard: string[] = [];

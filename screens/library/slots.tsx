@@ -26,9 +26,7 @@ export function DevicesLibraryCard() {
 }
 
 /** What on this device finds its music by itself: a phone's scanner, or one for chosen folders. */
-export const musicScanner = (): 'android' | 'desktop' | 'web' | undefined => undefined;
-export const MusicFoldersDialog = (_: { open: boolean }) => null;
-/** Its progress, while its dialog is closed. */
-export const DeviceMusicBanner = Nothing;
-/** Says when songs are gone from their folders. */
-export const HeldSongsNotice = Nothing;
+export { scannerPlatform as musicScanner } from '@/core/folders';
+export { DeviceMusicBanner } from './folders/deviceMusicBanner';
+export { HeldSongsNotice } from './folders/heldSongsNotice';
+export { MusicFoldersDialog } from './folders/musicFoldersDialog';

@@ -59,7 +59,7 @@ async function ownDevice(audio = new Uint8Array([1, 2, 3])) {
 
 const everything = async () => {
   // Tells only which tab had its turn.
-  await db.kv.delete('sync:lease');
+  await db.kv.delete('account:lease');
   const tables = db.tables.filter(({ name }) => name !== 'blobs');
   const records = await Promise.all(tables.map((table) => table.toArray()));
   return JSON.stringify([records, await db.blobs.toCollection().primaryKeys()]);

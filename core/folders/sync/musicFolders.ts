@@ -1,0 +1,464 @@
+import { changeKv, getKv, putKv, type Track, tabLock } from '@/core/db';
+import { createEmitter, serial, sleep, withFallback } from '@/core/flow';
+import {
+  deleteTracks,
+  isServing,
+  libraryTracks,
+  msSinceServing,
+  whenNotServing,
+} from '@/core/music';
+import { desktopBridge, onAppWake } from '@/core/platform';
+import {
+  countNoun,
+  errorMessage,
+  ImportProgress,
+  type ImportSnapshot,
+  minuteMs,
+} from '@/core/text';
+import { type ReconcileOptions, reconcileScan, type ScanPlan } from '../plan/reconcile';
+import { type FolderReport, folderStats, folderSummary } from '../plan/reports';
+import { pruneSkipped, type SkipRecords } from '../plan/skips';
+import { isUnder, refPlatform, refRoot } from '../refs';
+import { loadScanner, scannerPlatform } from '../scanners';
+import {
+  type MusicAccess,
+  type MusicRoot,
+  type MusicScanner,
+  noGaps,
+  type ScanGaps,
+  type ScannerPlatform,
+  type ScanReport,
+} from '../types';
+import { type FolderSyncResult, runSync } from './run';
+
+const settingsKey = 'devicemusic:settings';
+const skippedKey = 'devicemusic:skipped';
+
+const lookPauseMs = 20 * minuteMs;
+const servingQuietMs = 30_000;
+const longestServingWaitMs = 30 * minuteMs;
+const publishMs = 150;
+/** Files may come back while a dialog stands open: nothing is removed by an older list. */
+const listAgeMs = minuteMs;
+
+const inFoldersLock = tabLock('music-folders');
+
+export interface DeviceMusicSettings {
+  enabled: boolean;
+  autoUpdate: boolean;
+  /** Folders that the listener left out. */
+  excluded: string[];
+  /** A sync has begun and not ended well. */
+  pending?: true;
+  lastScanAt?: number;
+}
+
+export interface MusicFoldersState {
+  settings: DeviceMusicSettings;
+  platform?: ScannerPlatform;
+  access: MusicAccess | 'unsupported';
+  roots: readonly MusicRoot[];
+  suggested?: string;
+  phase: 'idle' | 'scanning' | 'adding' | 'error';
+  /** A look goes on behind a plan that is already shown. */
+  checking?: boolean;
+  error?: string;
+  plan?: ScanPlan;
+  gaps?: ScanGaps;
+  rootReports?: Record<string, FolderReport>;
+  progress?: { done: number; total: number };
+  activity?: ImportSnapshot;
+  result?: FolderSyncResult;
+  /** Songs that are gone and were kept until the listener says so. */
+  held?: { count: number };
+}
+
+const defaults: DeviceMusicSettings = { enabled: false, autoUpdate: true, excluded: [] };
+
+interface SyncOptions {
+  fresh?: boolean;
+  quiet?: boolean;
+  confirmed?: boolean;
+  /** Its songs go, whatever else the scan lists. */
+  removedRoot?: string;
+}
+
+export interface MusicFoldersOptions {
+  platform?(): ScannerPlatform | undefined;
+  scanner?(): Promise<MusicScanner | undefined>;
+  now?(): number;
+}
+
+/** Keeps the library in step with the music files of this device. */
+export class MusicFolders {
+  state: MusicFoldersState = {
+    settings: defaults,
+    access: 'unsupported',
+    roots: [],
+    phase: 'idle',
+  };
+
+  private readonly emitter = createEmitter<{ change: MusicFoldersState }>();
+  readonly on = this.emitter.on;
+  private readonly inTurn = serial();
+  private queued = 0;
+  private loading: Promise<void> | undefined;
+  private skipped: SkipRecords = {};
+  private scanned: (ScanReport & { at: number }) | undefined;
+  private stopAsked = false;
+  private lookedAt = Number.NEGATIVE_INFINITY;
+  private readonly options: Required<MusicFoldersOptions>;
+
+  constructor(options: MusicFoldersOptions = {}) {
+    this.options = {
+      platform: scannerPlatform,
+      scanner: () => loadScanner(),
+      now: Date.now,
+      ...options,
+    };
+  }
+
+  load(): Promise<void> {
+    this.loading ??= (async () => {
+      const [settings, skipped] = await Promise.all([
+        getKv<DeviceMusicSettings>(settingsKey),
+        getKv<SkipRecords>(skippedKey),
+      ]);
+      this.skipped = pruneSkipped(skipped?.value ?? {});
+      this.publish({
+        platform: this.options.platform(),
+        settings: { ...defaults, ...settings?.value },
+      });
+      await this.refresh();
+    })();
+    return this.loading;
+  }
+
+  async refresh(): Promise<void> {
+    const scanner = await this.options.scanner();
+    if (!scanner) return this.publish({ access: 'unsupported' });
+    const [access, roots, suggested] = await Promise.all([
+      scanner.access().catch((): MusicAccess => 'denied'),
+      scanner.roots?.().catch(() => []),
+      scanner.suggestedRoot?.().catch(() => undefined),
+    ]);
+    this.publish({ access, roots: roots ?? [], suggested });
+  }
+
+  async saveSettings(patch: Partial<DeviceMusicSettings>): Promise<void> {
+    const settings = await changeKv<DeviceMusicSettings>(settingsKey, (stored) => ({
+      ...defaults,
+      ...stored,
+      ...patch,
+    }));
+    this.publish({ settings });
+  }
+
+  async requestAccess(): Promise<MusicFoldersState['access']> {
+    const scanner = await this.options.scanner();
+    const access = scanner
+      ? await scanner.requestAccess().catch((): MusicAccess => 'denied')
+      : 'unsupported';
+    this.publish({ access });
+    return access;
+  }
+
+  async openSettings(): Promise<void> {
+    await (await this.options.scanner())?.openSettings?.();
+  }
+
+  async addRoot(path?: string): Promise<MusicRoot | undefined> {
+    const root = await (await this.options.scanner())?.addRoot?.(path);
+    await this.refresh();
+    return root;
+  }
+
+  async removeRoot(id: string): Promise<void> {
+    await (await this.options.scanner())?.removeRoot?.(id);
+    await this.refresh();
+    if (this.state.settings.enabled) await this.sync({ quiet: true, fresh: true, removedRoot: id });
+  }
+
+  async relocateRoot(id: string): Promise<MusicRoot | undefined> {
+    const root = await (await this.options.scanner())?.relocateRoot?.(id);
+    await this.refresh();
+    if (root && this.state.settings.enabled) await this.sync({ quiet: true, fresh: true });
+    return root;
+  }
+
+  async setFolder(key: string, included: boolean): Promise<void> {
+    const others = this.state.settings.excluded.filter((folder) => folder !== key);
+    await this.saveSettings({ excluded: included ? others : [...others, key] });
+    if (this.scanned) this.publish(await this.compared());
+  }
+
+  /** What the dialog shows as it opens: the last plan at once, then a new one. */
+  look(): Promise<ScanPlan | undefined> {
+    return this.exclusive(async () => {
+      const scanner = await this.options.scanner();
+      if (!scanner) return undefined;
+      const former = this.scanned;
+      if (former)
+        this.publish({
+          ...(await this.compared()),
+          phase: 'idle',
+          checking: true,
+          error: undefined,
+        });
+      else this.publish({ phase: 'scanning', error: undefined });
+      try {
+        await this.scan(scanner);
+        this.publish({ ...(await this.compared()), phase: 'idle', checking: false });
+        return this.state.plan;
+      } catch (error) {
+        this.publish(former ? { checking: false } : { phase: 'error', error: errorMessage(error) });
+        return undefined;
+      }
+    });
+  }
+
+  sync(options: SyncOptions = {}): Promise<FolderSyncResult | undefined> {
+    return this.exclusive(async () => {
+      const scanner = await this.options.scanner();
+      if (!scanner) return undefined;
+      try {
+        return await this.syncWith(scanner, options);
+      } catch (error) {
+        this.log('warn', `music folders: stopped: ${errorMessage(error)}`);
+        this.stopAsked = false;
+        this.publish({
+          phase: options.quiet ? 'idle' : 'error',
+          progress: undefined,
+          checking: false,
+          error: errorMessage(error),
+        });
+        return undefined;
+      }
+    });
+  }
+
+  private async syncWith(
+    scanner: MusicScanner,
+    { fresh, quiet, confirmed, removedRoot }: SyncOptions,
+  ): Promise<FolderSyncResult> {
+    const { now } = this.options;
+    const isOld = () => now() - (this.scanned?.at ?? 0) > listAgeMs;
+    if (fresh || !this.scanned || (isOld() && (await this.compared()).plan.remove.length)) {
+      this.publish({ phase: 'scanning' });
+      await this.scan(scanner);
+    }
+    const dropped = removedRoot
+      ? (await this.ownTracks()).filter(({ ref }) => refRoot(ref) === removedRoot)
+      : [];
+    await deleteTracks(dropped.map(({ id }) => id));
+
+    const library = await libraryTracks();
+    const { plan, gaps, rootReports } = await this.compared();
+    const total = plan.add.length + plan.update.length;
+    const progress = new ImportProgress(total);
+    this.stopAsked = false;
+    this.publish({
+      ...{ phase: 'adding', plan, gaps, rootReports, checking: false },
+      ...{ progress: { done: 0, total }, activity: progress.snapshot() },
+      ...{ result: undefined, error: undefined },
+    });
+    await this.saveSettings({ enabled: true, pending: true });
+
+    const own = await this.ownTracks();
+    const isLarge = plan.remove.length > Math.max(25, Math.round(own.length * 0.1));
+    const keepsGone = Boolean(quiet && !confirmed && isLarge);
+    let publishedAt = 0;
+    const done = await runSync({
+      ...{ scanner, plan, library, progress, keepsGone },
+      skipped: this.skipped,
+      isStopped: () => this.stopAsked,
+      onStep: () => {
+        if (now() - publishedAt < publishMs) return;
+        publishedAt = now();
+        const activity = progress.snapshot();
+        this.publish({ progress: { done: activity.done, total }, activity });
+      },
+    });
+    const result = { ...done, removed: done.removed + dropped.length };
+
+    const listed = new Set(this.scanned?.songs.map(({ ref }) => ref));
+    for (const ref of Object.keys(this.skipped))
+      if (!listed.has(ref) && !isUnder(ref, gaps.unreachable)) delete this.skipped[ref];
+    await putKv(skippedKey, this.skipped);
+    await this.saveSettings({ enabled: true, pending: undefined, lastScanAt: now() });
+
+    const kept = keepsGone && !result.stopped ? plan.remove.length : 0;
+    this.publish({
+      ...(await this.compared()),
+      ...{ phase: 'idle', progress: undefined, result, activity: progress.snapshot() },
+      held: kept ? { count: kept } : undefined,
+    });
+    this.stopAsked = false;
+    this.report(result, Boolean(quiet), plan.unreachable, kept);
+    return result;
+  }
+
+  /** Takes all songs of this device out of the library. The files stay. */
+  turnOff(): Promise<number> {
+    return this.exclusive(async () => {
+      const tracks = await this.ownTracks();
+      await deleteTracks(tracks.map(({ id }) => id));
+      await this.saveSettings({
+        enabled: false,
+        excluded: [],
+        lastScanAt: undefined,
+        pending: undefined,
+      });
+      this.skipped = {};
+      await putKv(skippedKey, this.skipped);
+      this.scanned = undefined;
+      this.publish({ plan: undefined, result: undefined, gaps: undefined, held: undefined });
+      this.log(
+        'info',
+        `music folders: turned off, ${countNoun(tracks.length, 'song')} taken out of the library`,
+      );
+      return tracks.length;
+    });
+  }
+
+  /** What happens by itself: at the start, and whenever the listener comes back to the app. */
+  async autoSync(): Promise<void> {
+    await this.load();
+    const { platform, settings } = this.state;
+    const { enabled, autoUpdate, pending } = settings;
+    const { now } = this.options;
+    if (!platform || !enabled || this.queued || !(autoUpdate || pending)) return;
+    if (!pending && now() - this.lookedAt < lookPauseMs) return;
+    this.lookedAt = now();
+    const waited = await this.quietFromServing();
+    if (waited >= 1000) {
+      this.log(
+        'info',
+        `music folders: the automatic look waited ${Math.round(waited / 1000)} s while songs were sent to another device`,
+      );
+    }
+    await this.refresh();
+    if (this.state.access === 'granted') await this.sync({ quiet: true, fresh: true });
+  }
+
+  /** Songs on their way to another device come first. Resolves to how long it waited. */
+  private async quietFromServing(): Promise<number> {
+    const start = Date.now();
+    const left = () => start + longestServingWaitMs - Date.now();
+    while (left() > 0 && msSinceServing() < servingQuietMs) {
+      if (isServing()) await withFallback(whenNotServing(), left(), undefined);
+      else await sleep(Math.min(servingQuietMs - msSinceServing(), left()));
+    }
+    return Date.now() - start;
+  }
+
+  stop(): void {
+    if (this.state.phase !== 'adding' || this.stopAsked) return;
+    this.stopAsked = true;
+    const { activity } = this.state;
+    this.publish({ activity: activity && { ...activity, stopping: true } });
+  }
+
+  /** The listener says what becomes of songs that are gone. They may be back by now. */
+  async settleHeld(remove: boolean): Promise<void> {
+    this.publish({ held: undefined });
+    if (remove) await this.sync({ fresh: true, confirmed: true });
+  }
+
+  private async scan(scanner: MusicScanner): Promise<void> {
+    const report = (await scanner.scanFull?.()) ?? {
+      songs: await scanner.scan(),
+      gaps: noGaps(),
+      unsupported: [],
+    };
+    this.scanned = { ...report, at: this.options.now() };
+  }
+
+  /** The last scan against the library as it is now. */
+  private async compared() {
+    const { songs = [], gaps = noGaps(), unsupported = [] } = this.scanned ?? {};
+    const platform = this.state.platform ?? this.options.platform() ?? 'web';
+    const library = await libraryTracks();
+    const options: ReconcileOptions = {
+      ...{ platform, skipped: this.skipped, unreachable: gaps.unreachable },
+      excluded: this.state.settings.excluded,
+    };
+    const plan = await reconcileScan(library, songs, options);
+    const { roots } = this.state;
+    const facts = { library, scanned: songs, skipped: this.skipped, gaps, unsupported, platform };
+    return { plan, gaps, rootReports: roots.length ? folderStats(roots, facts) : undefined };
+  }
+
+  private async ownTracks(): Promise<Track[]> {
+    const platform = this.state.platform ?? this.options.platform();
+    return (await libraryTracks()).filter(
+      ({ source, ref }) => source === 'device' && refPlatform(ref) === platform,
+    );
+  }
+
+  /** One after the other, and in one tab at a time: each would add the same songs. */
+  private exclusive<T>(work: () => Promise<T>): Promise<T> {
+    this.queued++;
+    return this.inTurn(() => inFoldersLock(work)).finally(() => {
+      this.queued--;
+    });
+  }
+
+  private publish(change: Partial<MusicFoldersState>): void {
+    this.state = { ...this.state, ...change };
+    this.emitter.emit('change', this.state);
+  }
+
+  private log(level: 'info' | 'warn', text: string): void {
+    try {
+      desktopBridge?.log?.(level, text);
+    } catch {
+      // A log that fails stops nothing.
+    }
+  }
+
+  private report(
+    result: FolderSyncResult,
+    quiet: boolean,
+    unreachable: number,
+    held: number,
+  ): void {
+    const { added, updated, removed, skipped, stopped, left } = result;
+    const { gaps, roots, rootReports } = this.state;
+    const places = gaps?.missing.join(', ') || 'part of a folder';
+    const parts = [
+      `${added} added, ${updated} updated, ${removed} removed, ${skipped} skipped`,
+      unreachable > 0 && `${unreachable} kept (could not read ${places} right now)`,
+      stopped && `stopped by the person with ${left} left`,
+    ];
+    this.log(
+      'info',
+      `music folders${quiet ? ' (automatic)' : ''}: ${parts.filter(Boolean).join(', ')}`,
+    );
+    if (held) {
+      this.log(
+        'warn',
+        `music folders: ${countNoun(held, 'song')} were not found and were kept until the person confirms (an automatic look never removes that many)`,
+      );
+    }
+    for (const { id, label } of roots) {
+      const report = rootReports?.[id];
+      if (report)
+        this.log(report.missing || !report.found ? 'warn' : 'info', folderSummary(label, report));
+    }
+  }
+}
+
+export const musicFolders = new MusicFolders();
+
+let started = false;
+
+/** Looks for changes, now and whenever the listener returns to the app. */
+export function startDeviceMusic(): void {
+  if (started || !scannerPlatform()) return;
+  started = true;
+  const look = () =>
+    void musicFolders.autoSync().catch((error) => console.warn('[tembrel] music folders', error));
+  look();
+  onAppWake(look);
+}
