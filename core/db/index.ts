@@ -21,11 +21,8 @@ export * from './shows';
 export * from './songs';
 export {
   type Draft,
-  type Draft,
-  editTime,
   editTime,
   sameRecord,
-  stampRecord,
   stampRecord,
 } from './stamp';
 export { type TabLock, tabLock } from './tabLock';

@@ -70,7 +70,6 @@ export { type SortKey, sortTracks, trackOrder } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
-export { deleteTracks, storageInfo, toggleLike } from './library/stored';
 export {
   addCover,
   deleteTracks,

@@ -2,12 +2,6 @@ import { Suspense } from 'react';
 import { lazyScreen } from '@/components';
 import { sessionStore } from '@/stores';
 
-/**
- * What the library shows and other rooms will bring along. Each slot is one import away:
- * `export { MusicFoldersDialog } from './folders/musicFoldersDialog';`
- */
-const Nothing = () => null;
-
 const { screen: DevicesCard } = lazyScreen(
   () => import('./devices/devicesLibraryCard'),
   'DevicesLibraryCard',
