@@ -3,7 +3,6 @@ import { type LazyScreen, lazyScreen } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
 import { serverUpdatesApply } from '@/core/server';
 import type { SessionState } from '@/stores';
-import { StillToCome } from '../placeholder';
 
 export const settingsGroups = ['You', 'Radio', 'App'] as const;
 
@@ -17,11 +16,6 @@ export interface SettingsPage extends LazyScreen<object> {
   /** Whether the navigation lists it; always without one. Its address works either way. */
   visible?: (session: SessionState) => boolean;
 }
-
-/** Holds the place of a page that is still to come. */
-const soon: LazyScreen<object> = {
-  screen: () => <StillToCome what="This page" />,
-};
 
 const phonePage: SettingsPage = {
   id: 'device',
