@@ -196,33 +196,17 @@ export class CallBrain {
     });
 
     const heard = transcript.filter(({ who }) => who === 'you').map(({ text }) => text);
-    const [settings, context, knowledge, latest] = await Promise.all([
-      getSettings(),
-      this.context.get(),
-      listenerKnowledge(said, heard.slice(-3).join(' ')),
-      withFallback(
-        latestActions(8).catch(() => []),
-        contextPatienceMs,
-        [],
-      ),
-    ]);
-    const now = Date.now();
+    const context = this.context.get();
     const turn = await runAgentTurn({
       turn: mode === 'voice' ? 'call' : 'chat',
       brain,
       system: callPersona(mode, station, lead, name ?? 'the listener', hosts[1]),
-      user: callPrompt({
-        ...knowledge,
-        ...{ mode, said, transcript, hosts, name, context, prep, now },
-        playing: deps.nowPlaying(),
-        offered: latest
-          .filter(({ createdAt }) => createdAt >= this.since)
-          .sort((a, b) => a.createdAt - b.createdAt),
-        invitesCoHost: this.replies % 4 === 2,
-      }),
+      user: this.facts(said, transcript, prep, context),
       said,
       heard: [...heard.slice(0, -1).slice(-8), said].join('\n'),
-      ctx: await lookupContext(settings, context?.packet ?? {}, lead, 'call-in'),
+      ctx: Promise.all([getSettings(), context]).then(([settings, known]) =>
+        lookupContext(settings, known?.packet ?? {}, lead, 'call-in'),
+      ),
       music: prep.focus ? undefined : deps.music,
       maxSteps: 4,
       maxCalls: 5,
@@ -237,6 +221,34 @@ export class CallBrain {
     });
     if (turn.seenOutside) this.outsideUntil = Date.now() + spokenWithinMs;
     return turn;
+  }
+
+  private async facts(
+    said: string,
+    transcript: readonly CallLine[],
+    prep: CallPrep,
+    loading: ReturnType<ContextLoader['get']>,
+  ): Promise<string> {
+    const { mode, deps, hosts, name } = this.parts;
+    const heard = transcript.filter(({ who }) => who === 'you').map(({ text }) => text);
+    const [context, knowledge, latest] = await Promise.all([
+      loading,
+      listenerKnowledge(said, heard.slice(-3).join(' ')),
+      withFallback(
+        latestActions(8).catch(() => []),
+        contextPatienceMs,
+        [],
+      ),
+    ]);
+    return callPrompt({
+      ...knowledge,
+      ...{ mode, said, transcript, hosts, name, context, prep, now: Date.now() },
+      playing: deps.nowPlaying(),
+      offered: latest
+        .filter(({ createdAt }) => createdAt >= this.since)
+        .sort((a, b) => a.createdAt - b.createdAt),
+      invitesCoHost: this.replies % 4 === 2,
+    });
   }
 
   private async scriptedAnswer(

@@ -26,11 +26,11 @@ const liveStatusMaxAgeMs = 30_000;
 /** The world as a turn finds it. */
 export async function makeToolEnv(options: {
   turn: TurnKind;
-  ctx: LookupContext;
+  ctx: LookupContext | Promise<LookupContext>;
   connections?: ConnectionSettings;
   music?: MusicHooks;
 }): Promise<ToolEnv> {
-  const { turn, ctx, music } = options;
+  const { turn, music } = options;
   const { available: online, signedIn, ready } = serverClient;
   const maxAgeMs = isListenerTurn(turn) ? liveStatusMaxAgeMs : undefined;
   const inTime = <Status>(status: Promise<Status | undefined>) =>
@@ -39,7 +39,8 @@ export async function makeToolEnv(options: {
       answerPatienceMs,
       undefined,
     );
-  const [lookups, google] = await Promise.all([
+  const [ctx, lookups, google] = await Promise.all([
+    options.ctx,
     ready ? inTime(agentStatus(false, maxAgeMs)) : undefined,
     ready ? inTime(getActionsStatus()) : undefined,
   ]);

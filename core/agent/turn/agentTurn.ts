@@ -45,11 +45,13 @@ const inTime = <Item>(answer: Promise<Item[]>): Promise<Item[]> =>
 
 /** One answer of a host's brain to what the listener said, with all that its tools did for it. */
 export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurnResult> {
-  const { turn, brain, said, heard = said, ctx, music, signal, keep = [] } = request;
+  const { turn, brain, said, heard = said, music, signal, keep = [] } = request;
   const startedAt = Date.now();
   const isLive = isListenerTurn(turn);
-  const [env, pending, latest, changes, heardOnes] = await Promise.all([
-    makeToolEnv({ turn, ctx, music }),
+  const [ctx, facts, env, pending, latest, changes, heardOnes] = await Promise.all([
+    request.ctx,
+    request.user,
+    makeToolEnv({ turn, ctx: request.ctx, music }),
     isLive ? inTime(pendingActions()) : [],
     inTime(listActions(10)),
     changesSince(startedAt - latelyMs).catch(() => []),
@@ -90,7 +92,7 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
       request.last ? changedSinceBlock(box, request.last) : '',
       latelyBlock(changes, latest, startedAt),
       waitingBlock(waiting, heardOnes.ids),
-      request.user,
+      facts,
     ],
     '\n\n',
   );

@@ -9,13 +9,13 @@ export interface AgentTurnRequest {
   brain: Brain;
   /** Who the host is, and how they talk. */
   system: string;
-  /** The facts, the conversation so far and the words to answer. */
-  user: string;
+  /** The facts, the conversation so far and the words to answer. While they come, the turn sees to its tools. */
+  user: string | Promise<string>;
   /** The listener's words, or the text of the AI app's note. */
   said: string;
   /** What the listener said lately, one utterance a line, ending with `said`; `said` alone by default. */
   heard?: string;
-  ctx: LookupContext;
+  ctx: LookupContext | Promise<LookupContext>;
   music?: MusicHooks;
   /** Requests to the brain, tool calls, and tokens of each reply. */
   maxSteps: number;
