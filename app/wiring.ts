@@ -4,10 +4,13 @@ import { brainsPorts } from '@/core/brains';
 import { devicesPorts } from '@/core/devices';
 import { deviceSongUrl } from '@/core/folders';
 import { headsupPorts } from '@/core/headsup';
+import { memoryPorts } from '@/core/memory/ports';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
-import { playerPorts } from '@/core/player';
+import { LazyAdapter, player, playerPorts } from '@/core/player';
 import type { CallCommand } from '@/core/radio';
 import type { DeskPacket } from '@/core/research';
+import { bindVideoRules } from '@/screens/listening/video/videoRules';
+import { isVideoWindowHidden, setNeedsScreen } from '@/screens/listening/video/videoWindow';
 import { account } from '@/stores';
 
 type SetKeyProvider = typeof import('@/core/account/sync/musicKey').setMusicKeyProvider;
@@ -26,6 +29,15 @@ export function wireRooms(): void {
         : undefined,
   } satisfies typeof playerPorts);
 
+  player.registerAdapter(
+    new LazyAdapter(
+      'youtube',
+      async () => (await import('@/screens/listening/video/youTube')).youTube,
+    ),
+  );
+  bindVideoRules(player);
+  memoryPorts.isVideoWindowHidden = isVideoWindowHidden;
+
   musicPorts.journalLiked = async (track) => {
     await (await onDemand()).journalLiked(track);
   };
@@ -41,6 +53,7 @@ export function wireRooms(): void {
   // For a look inside from the browser's console.
   window.__tembrel = {
     ...window.__tembrel,
+    youtubeNeedsScreen: setNeedsScreen,
     account: {
       sync: account.sync,
       setMusicKeyProvider: async (...given: Parameters<SetKeyProvider>) => {

@@ -11,6 +11,7 @@ import { ownerRoutes } from './serverOwner';
 import { accountRoutes } from './signIn';
 import { type BenchSources, benchSources, sourceRoutes } from './sources';
 import { Users } from './users';
+import { BenchYouTube, youTubeRoutes } from './youTube';
 
 export { refusal };
 
@@ -33,6 +34,7 @@ export interface AccountServer extends Peer {
   /** The keys that were handed over, by "<user id> <reference>". */
   secrets: Map<string, string>;
   google: BenchGoogle;
+  youTube: BenchYouTube;
   actions: BenchActions;
   /** What the accounts hold. */
   synced: SyncedAccounts;
@@ -61,6 +63,7 @@ export async function startAccountServer(
   const users = new Users();
   const secrets = new Map<string, string>();
   const google = benchGoogle();
+  const youTube = new BenchYouTube();
   const actions = new BenchActions(google);
   const synced = new SyncedAccounts();
   const devices = new BenchDevices();
@@ -78,6 +81,7 @@ export async function startAccountServer(
       ...deviceRoutes(users, devices),
       ...ownerRoutes(users),
       ...accountTaskRoutes(users, google),
+      ...youTubeRoutes(users, youTube),
       ...accountActionRoutes(users, actions),
       ...sourceRoutes(users, sources),
       ...notionRoutes(users, notion, facts),
@@ -103,6 +107,7 @@ export async function startAccountServer(
     users,
     secrets,
     google,
+    youTube,
     actions,
     synced,
     devices,

@@ -6,6 +6,7 @@ export {
   playbackErrorKind,
   ServiceAwayError,
 } from './errors';
+export { LazyAdapter } from './lazyAdapter';
 export { player } from './player';
 export { playerPorts } from './ports';
 export {
@@ -24,6 +25,7 @@ export {
   shuffleQueue,
   unshuffleQueue,
 } from './queue';
+export { clamp01 } from './ramp';
 export * from './remoteSongs';
 export type {
   AdapterEvents,

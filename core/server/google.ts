@@ -22,14 +22,31 @@ export interface YouTubePlaylist {
   id: string;
   title: string;
   count?: number;
-  artUrl?: string;
+  thumbnail?: string;
   liked?: boolean;
 }
 
-export interface YouTubeItem {
-  videoId?: string;
-  title?: string;
-  [field: string]: unknown;
+export interface YouTubeVideo {
+  videoId: string;
+  title: string;
+  channel?: string;
+  durationMs?: number;
+  thumbnail?: string;
+  /** False when its owner lets it play on YouTube alone. */
+  embeddable?: boolean;
+}
+
+/** An entry whose video is gone has no id. */
+export type YouTubeItem = Partial<YouTubeVideo>;
+
+export interface YouTubePage {
+  items: YouTubeItem[];
+  /** Of the whole playlist. */
+  total?: number;
+  /** Where the next page begins. */
+  next?: string;
+  /** What the page leaves out, and why. */
+  left?: { private?: number; deleted?: number; unavailable?: number };
 }
 
 /** A query of the values that are there. */
@@ -73,21 +90,21 @@ export const googleApi = {
   },
 };
 
+const pageTimeoutMs = 60_000;
+
 export const googleYouTubeApi = {
   playlists: () =>
-    apiRequest<{ playlists: YouTubePlaylist[] }>('GET', '/api/google/youtube/playlists'),
-  playlist: (id: string, limit = 200) =>
-    apiRequest<{ items: YouTubeItem[] }>(
+    apiRequest<{ playlists?: YouTubePlaylist[] }>('GET', '/api/google/youtube/playlists'),
+  playlist: (id: string, limit: number, pageToken?: string) =>
+    apiRequest<YouTubePage>(
       'GET',
-      `/api/google/youtube/playlist/${encodeURIComponent(id)}?limit=${limit}`,
+      `/api/google/youtube/playlist/${encodeURIComponent(id)}${queryOf({ paged: 1, limit, pageToken })}`,
+      undefined,
+      { timeoutMs: pageTimeoutMs },
     ),
-  search: (query: string, options: { music?: boolean; max?: number } = {}) =>
-    apiRequest<{ items: YouTubeItem[] }>(
+  search: (q: string, max: number) =>
+    apiRequest<{ items?: YouTubeItem[] }>(
       'GET',
-      `/api/google/youtube/search${queryOf({
-        q: query,
-        music: options.music === false ? 0 : undefined,
-        max: options.max,
-      })}`,
+      `/api/google/youtube/search${queryOf({ q, max })}`,
     ),
 };

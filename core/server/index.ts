@@ -29,7 +29,9 @@ export {
   type ImapAccount,
   type ImapSettings,
   type YouTubeItem,
+  type YouTubePage,
   type YouTubePlaylist,
+  type YouTubeVideo,
 } from './google';
 export { helperApi } from './helper';
 export { type ServerTrack, serverLibrary } from './library';

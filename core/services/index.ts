@@ -34,3 +34,19 @@ export {
   importSubsonicStarred,
   playableSongs,
 } from './subsonic/imports';
+export {
+  connectYouTube,
+  likedVideosId,
+  searchYouTube,
+  type YouTubeStatus,
+  youTubePlaylistPage,
+  youTubePlaylists,
+  youTubeStatus,
+  youTubeThumbnail,
+} from './youtube/access';
+export {
+  importYouTubePlaylist,
+  importYouTubeVideos,
+  type YouTubeImport,
+  youTubeImportSummary,
+} from './youtube/imports';

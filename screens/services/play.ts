@@ -1,5 +1,10 @@
 import { navigate, toast } from '@/components';
-import type { Station, Track } from '@/core/db';
+import type { Station, StationSource, Track } from '@/core/db';
+import {
+  createStationFromService,
+  findStationForSource,
+  type ServiceStationOptions,
+} from '@/core/music';
 import { player } from '@/core/player';
 
 const origins: Partial<Record<Track['source'], string>> = {
@@ -30,4 +35,15 @@ export function stationReady({ id, name, frequency }: Station): void {
     tone: 'success',
     action: { label: 'Open', onClick: () => navigate(`/stations/${id}`) },
   });
+}
+
+/** One station for a source, however often it is made. */
+export async function makeServiceStation(
+  source: StationSource,
+  options: Omit<ServiceStationOptions, 'sources'>,
+): Promise<void> {
+  stationReady(
+    (await findStationForSource(source)) ??
+      (await createStationFromService({ ...options, sources: [source] })),
+  );
 }

@@ -19,6 +19,7 @@ export interface ServiceBrowserProps {
 const browsers: Partial<Record<ServiceKind, LazyScreen<ServiceBrowserProps>>> = {
   subsonic: lazyScreen(() => import('./subsonic/subsonicBrowser'), 'SubsonicBrowser'),
   radio: lazyScreen(() => import('./radio/radioBrowser'), 'RadioBrowser'),
+  youtube: lazyScreen(() => import('./youtube/youTubeBrowser'), 'YouTubeBrowser'),
 };
 
 /** What a connected service has, to play from and to bring into the library. */

@@ -1,8 +1,11 @@
 import type { ReactNode } from 'react';
+import type { IconName } from '@/components';
 import { ServiceArt } from './parts';
 
 interface ServiceHeroProps {
   art?: string;
+  /** In place of a picture. */
+  icon?: IconName;
   kicker: string;
   title: string;
   meta?: string;
@@ -10,9 +13,16 @@ interface ServiceHeroProps {
 }
 
 /** What a playlist, an album or an artist of a service is. */
-export const ServiceHero = ({ art, kicker, title, meta, children }: ServiceHeroProps) => (
+export const ServiceHero = ({
+  art,
+  icon = 'album',
+  kicker,
+  title,
+  meta,
+  children,
+}: ServiceHeroProps) => (
   <header className="qn-service-hero">
-    <ServiceArt src={art} icon="album" size={96} />
+    <ServiceArt src={art} icon={icon} size={96} />
     <div>
       <small>{kicker}</small>
       <h1>{title}</h1>

@@ -1,8 +1,8 @@
 import { useEffect } from 'react';
 import { toast } from '@/components';
 import { type PlayerEvents, type PlayerState, player } from '@/core/player';
+import { setOpenNowPlaying, setVideoWindowHidden } from '../video/videoWindow';
 import { showNowPlaying } from './nowPlaying';
-import { videoWindow } from './videoWindow';
 
 const sameErrorMs = 3000;
 const longMs = 10_000;
@@ -57,7 +57,7 @@ function tellWaiting({ waiting, track }: PlayerState): void {
       description:
         'Only YouTube songs are left to play, and they play only with the video on screen.',
       duration: longMs,
-      action: { label: 'Show video', onClick: () => videoWindow.setHidden(false) },
+      action: { label: 'Show video', onClick: () => setVideoWindowHidden(false) },
     });
   }
   if (!waiting) toldResume = undefined;
@@ -76,10 +76,10 @@ function tellWaiting({ waiting, track }: PlayerState): void {
 export function usePlayerNotices(): void {
   useEffect(() => {
     const stop = tellNotices(player);
-    videoWindow.setOpenNowPlaying(showNowPlaying);
+    setOpenNowPlaying(showNowPlaying);
     return () => {
       stop();
-      videoWindow.setOpenNowPlaying(undefined);
+      setOpenNowPlaying(undefined);
     };
   }, []);
 }

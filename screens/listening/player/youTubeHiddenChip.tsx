@@ -1,5 +1,5 @@
 import { classNames, Icon } from '@/components';
-import { useVideoHidden, videoWindow } from './videoWindow';
+import { setVideoWindowHidden, useVideoHidden } from '../video/videoWindow';
 import './playerChip.css';
 
 interface YouTubeHiddenChipProps {
@@ -16,7 +16,7 @@ export function YouTubeHiddenChip({ variant }: YouTubeHiddenChipProps) {
       className={classNames('qn-yt-chip', 'qn-player-chip', `qn-player-chip--${variant}`)}
       aria-label="YouTube hidden. Show the video"
       title="Show the video. YouTube songs play again."
-      onClick={() => videoWindow.setHidden(false)}
+      onClick={() => setVideoWindowHidden(false)}
     >
       <Icon name="eye-off" size={16} />
       <span className="qn-player-chip__text">YouTube hidden</span>

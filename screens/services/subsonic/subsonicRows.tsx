@@ -1,5 +1,4 @@
 import { navigate, runAction } from '@/components';
-import { createStationFromService, findStationForSource } from '@/core/music';
 import {
   importSubsonicAlbum,
   importSubsonicPlaylist,
@@ -15,7 +14,7 @@ import { clockText, countNoun } from '@/core/text';
 import { playerStore } from '@/stores';
 import { MoreButton } from '../moreButton';
 import { ServiceList, ServiceRow } from '../parts';
-import { playList, stationReady } from '../play';
+import { makeServiceStation, playList } from '../play';
 
 const rowArt = 120;
 
@@ -47,16 +46,10 @@ export async function makeSubsonicStation(
   { id, name }: Pick<SubsonicPlaylist, 'id' | 'name'>,
 ): Promise<void> {
   const { playlist } = await importSubsonicPlaylist(client, id);
-  const source = { kind: 'playlist', ref: playlist.id } as const;
-  const station =
-    (await findStationForSource(source)) ??
-    (await createStationFromService({
-      name,
-      description: 'From your music server',
-      sources: [source],
-      seed: `subsonic:${id}`,
-    }));
-  stationReady(station);
+  await makeServiceStation(
+    { kind: 'playlist', ref: playlist.id },
+    { name, description: 'From your music server', seed: `subsonic:${id}` },
+  );
 }
 
 interface SongListProps extends ClientProps {

@@ -1,6 +1,7 @@
 import { MusicServerCard } from './musicServerCard';
 import { OtherAppsCard } from './otherAppsCard';
 import { RadioCard } from './radioCard';
+import { YouTubeCard } from './youTubeCard';
 
 /** Where more music comes from. */
 export function MusicServices() {
@@ -12,6 +13,7 @@ export function MusicServices() {
       </p>
       <MusicServerCard />
       <RadioCard />
+      <YouTubeCard />
       <OtherAppsCard />
     </div>
   );
