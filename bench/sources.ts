@@ -1,4 +1,4 @@
-import type { CalendarEvent, EmailMessage, ImapSettings, YouTubePlaylist } from '@/core/server';
+import type { CalendarEvent, EmailMessage, ImapSettings } from '@/core/server';
 import { type Reply, type Routes, refusal } from './peer';
 import type { BenchUser, Users } from './users';
 
@@ -9,7 +9,6 @@ export interface BenchSources {
   calendars: number;
   /** Unread mail, in Gmail and in the mailbox. */
   messages: EmailMessage[];
-  playlists: YouTubePlaylist[];
   /** The one login that the mail servers know. */
   mailbox: Required<Pick<ImapSettings, 'host' | 'user' | 'password'>>;
 }
@@ -35,7 +34,6 @@ export const benchSources = (): BenchSources => ({
       important: true,
     },
   ],
-  playlists: [{ id: 'LL', title: 'Liked videos', liked: true }],
   mailbox: { host: 'imap.example.com', user: 'ada', password: 'app password' },
 });
 
@@ -74,9 +72,6 @@ export function sourceRoutes(users: Users, sources: BenchSources): Routes {
     'GET /api/google/gmail': allowed('gmail', () => ({
       messages: sources.messages,
       unread: unread(),
-    })),
-    'GET /api/google/youtube/playlists': allowed('youtube', () => ({
-      playlists: sources.playlists,
     })),
     'GET /api/google/watch': () => ({ json: {} }),
     'GET /api/imap': (_, user) => {

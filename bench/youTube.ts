@@ -2,11 +2,10 @@ import type { BrowserContext } from 'playwright-core';
 import type { YouTubePage, YouTubePlaylist, YouTubeVideo } from '@/core/server';
 import { installYouTube, type YouTubeOptions } from './page/youTube';
 import { type Routes, refusal } from './peer';
-import type { Users } from './users';
+import type { BenchUser, Users } from './users';
 
 /** What the listener has on YouTube; a test changes it in place. */
 export class BenchYouTube {
-  allowed = true;
   playlists: YouTubePlaylist[] = [{ id: 'PL1', title: 'Night drive', count: 3 }];
   videos: YouTubeVideo[] = [
     video('vid-a', 'Dusk - Harbor Lights (Official Video)', 'DuskVEVO'),
@@ -26,18 +25,17 @@ const video = (videoId: string, title: string, channel: string): YouTubeVideo =>
 
 /** The account server's way to YouTube, for who is signed in. */
 export function youTubeRoutes(users: Users, youTube: BenchYouTube): Routes {
-  const allowed = (json: () => object) => () =>
-    youTube.allowed
+  const scopesOf = (user: BenchUser) => user.identities?.flatMap(({ scopes = [] }) => scopes) ?? [];
+  const allowed = (json: () => object) => (_: unknown, user: BenchUser) =>
+    scopesOf(user).includes('youtube')
       ? { json: json() }
       : refusal(403, 'youtube_not_connected', 'YouTube is not connected');
   return users.only({
-    'GET /api/google/status': () => ({
-      json: {
-        connected: youTube.allowed,
-        email: 'ada@example.com',
-        scopes: ['https://www.googleapis.com/auth/youtube.readonly'],
-      },
-    }),
+    'GET /api/google/status': (_, user) => {
+      const scopes = scopesOf(user);
+      const names = scopes.map((scope) => `https://www.googleapis.com/auth/${scope}.readonly`);
+      return { json: { connected: scopes.length > 0, email: user.email, scopes: names } };
+    },
     'GET /api/google/youtube/playlists': allowed(() => ({ playlists: youTube.playlists })),
     'GET /api/google/youtube/playlist/:id': allowed(() => ({
       items: youTube.videos,

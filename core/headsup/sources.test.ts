@@ -156,6 +156,10 @@ it('loses nothing the server hands out once, also when two ask at the same time'
     item('past', { until: now - 1 }),
     item('old', { createdAt: now - 7 * 24 * hour }),
   ];
+  // Who only looks takes nothing, and keeps nothing that another device will air.
+  const seen = await pollInbox(true, now, { take: false });
+  inbox = seen;
+  expect(await pollInbox(false, now)).toEqual([]);
   await Promise.all([pollInbox(true, now), pollInbox(true, now)]);
   expect((await pollInbox(true, now)).map(({ id }) => id)).toEqual(['a']);
   await markInboxUsed(['a', 'a']);

@@ -49,6 +49,13 @@ export interface PacketSongs {
   upcomingSongs?: readonly Track[];
 }
 
+export interface PacketOptions {
+  now?: number;
+  budgetMs?: number;
+  /** False for who only looks at what a break would say. */
+  takeInbox?: boolean;
+}
+
 /**
  * Gathers what a break may speak of. A source that takes longer than the budget is left out, but
  * not stopped: what it brings is cached and ready for the next packet.
@@ -56,7 +63,7 @@ export interface PacketSongs {
 export async function buildPacket(
   station: Station,
   { songBefore, songAfter, upcomingSongs = [] }: PacketSongs = {},
-  { now = Date.now(), budgetMs = 8_000 }: { now?: number; budgetMs?: number } = {},
+  { now = Date.now(), budgetMs = 8_000, takeInbox = true }: PacketOptions = {},
 ): Promise<ContextPacket> {
   const [profile, { connections }, breaks] = await Promise.all([
     getProfile(),
@@ -87,7 +94,7 @@ export async function buildPacket(
     ),
     inTime(segments.email && (email?.gmail || email?.imap), () => fetchEmail(email)),
     inTime(segments.news && readsNews, () => fetchNews(feeds)),
-    inTime(true, () => pollInbox(aiApps?.enabled !== false, now)),
+    inTime(true, () => pollInbox(aiApps?.enabled !== false, now, { take: takeInbox })),
     inTime(true, () => pendingHeadsUps(now)),
     stationFocus(station),
   ]);

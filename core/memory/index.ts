@@ -76,7 +76,7 @@ export {
   type YourListEvents,
   yourListEvents,
 } from './list';
-export { lifeEventWhen, upcomingLifeEvents } from './listenerDay';
+export { activeNotes, dueReminders, lifeEventWhen, upcomingLifeEvents } from './listenerDay';
 export { noteListenerWords } from './listenerWords';
 export {
   byListItemDue,

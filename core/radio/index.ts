@@ -43,7 +43,7 @@ export type {
 export { readYesNo } from './outcomes/yesNo';
 export { cleanLine } from './parse/cleanLine';
 export { focusLine, focusPrompt } from './plan/focusTexts';
-export { noteItemKey } from './plan/items';
+export { noteItemKey, recordIdOf } from './plan/items';
 export { getTalkMix, planBreak } from './plan/planBreak';
 export { spokenSong } from './plan/songNames';
 export {

@@ -94,7 +94,7 @@ const pageTimeoutMs = 60_000;
 
 export const googleYouTubeApi = {
   playlists: () =>
-    apiRequest<{ playlists?: YouTubePlaylist[] }>('GET', '/api/google/youtube/playlists'),
+    apiRequest<{ playlists: YouTubePlaylist[] }>('GET', '/api/google/youtube/playlists'),
   playlist: (id: string, limit: number, pageToken?: string) =>
     apiRequest<YouTubePage>(
       'GET',

@@ -106,7 +106,7 @@ const isVideo = (item: YouTubeItem): item is YouTubeVideo => Boolean(item.videoI
 
 /** The liked videos first. */
 export async function youTubePlaylists(): Promise<YouTubePlaylist[]> {
-  const { playlists = [] } = await asked(() => googleYouTubeApi.playlists());
+  const { playlists } = await asked(() => googleYouTubeApi.playlists());
   if (playlists.some(({ id }) => id === likedVideosId)) return playlists;
   return [{ id: likedVideosId, title: 'Liked videos', count: 0, liked: true }, ...playlists];
 }

@@ -1,17 +1,78 @@
-import { CardLink } from '../cardLink';
+import { useState } from 'react';
+import {
+  AccountHint,
+  Badge,
+  Button,
+  Card,
+  errorText,
+  Link,
+  SkeletonText,
+  useAsync,
+} from '@/components';
+import { useTunedStationId } from '@/stores';
 import { HeadsUpsCard } from './headsUpsCard';
+import { buildHostsSeeReport } from './hostsSeeReport';
+import type { NextBreakPreview } from './nextBreak';
 import { ResearchCards } from './researchCards';
+import { SourceCard } from './sourceCard';
+import './hostsSee.css';
 
-/** What the hosts tell of the listener's day, and what they read for it. */
-export const HostsSee = () => (
-  <>
-    <HeadsUpsCard fresh={0} />
-    <ResearchCards fresh={0} />
-    <CardLink
-      to="/settings/connections"
-      icon="plug"
-      title="Connections"
-      status="Calendar, email, weather, news and AI apps"
-    />
-  </>
+/** Everything of the listener's day that reaches the hosts, source by source. */
+export function HostsSee() {
+  const [checks, setChecks] = useState(0);
+  const stationId = useTunedStationId();
+  const {
+    data: report,
+    error,
+    loading,
+  } = useAsync(() => buildHostsSeeReport({ fresh: checks > 0, stationId }), [checks, stationId]);
+  return (
+    <>
+      <p className="qn-hosts-see__intro">
+        This is everything your hosts get from your day when they talk between songs. They also know{' '}
+        <Link to="/settings/about-me">About me</Link>, <Link to="/list">Your list</Link> and{' '}
+        <Link to="/settings/memory">what they remember about you</Link>.
+      </p>
+      <Button
+        size="sm"
+        icon="refresh"
+        className="qn-hosts-see__setup"
+        loading={loading && report !== undefined}
+        onClick={() => setChecks(checks + 1)}
+      >
+        Check now
+      </Button>
+      {error !== undefined && <AccountHint icon="warning">{errorText(error)}</AccountHint>}
+      {!report && loading && (
+        <Card>
+          <SkeletonText lines={4} />
+        </Card>
+      )}
+      {report?.next && <NextBreak next={report.next} />}
+      <HeadsUpsCard fresh={checks} />
+      <ResearchCards fresh={checks} desk={report?.desk} />
+      {report?.sources.map((source) => (
+        <SourceCard key={source.id} s={source} />
+      ))}
+    </>
+  );
+}
+
+const NextBreak = ({ next: { station, rundown, items } }: { next: NextBreakPreview }) => (
+  <Card as="section" className="qn-hosts-see__next">
+    <header>
+      <h3>Next break on {station}</h3>
+      {rundown && <Badge tone="warm">Rundown of your day</Badge>}
+    </header>
+    {items.length > 0 ? (
+      <ol>
+        {items.map((item) => (
+          <li key={item}>{item}</li>
+        ))}
+      </ol>
+    ) : (
+      <p>Just the next song: nothing new from your day right now.</p>
+    )}
+    <p className="qn-hosts-see__facts">Every break also introduces the next song.</p>
+  </Card>
 );
