@@ -4,7 +4,7 @@ import { brainsPorts } from '@/core/brains';
 import { devicesPorts } from '@/core/devices';
 import { deviceSongUrl } from '@/core/folders';
 import { headsupPorts } from '@/core/headsup';
-import { memoryPorts } from '@/core/memory/ports';
+import { memoryPorts } from '@/core/memory';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
 import { LazyAdapter, player, playerPorts } from '@/core/player';
 import type { CallCommand } from '@/core/radio';
@@ -30,9 +30,8 @@ export function wireRooms(): void {
   } satisfies typeof playerPorts);
 
   player.registerAdapter(
-    new LazyAdapter(
-      'youtube',
-      async () => (await import('@/screens/listening/video/youTube')).youTube,
+    new LazyAdapter('youtube', async () =>
+      (await import('@/screens/listening/video/youTube')).youTubeAdapter(),
     ),
   );
   bindVideoRules(player);

@@ -7,6 +7,7 @@ export class LazyAdapter implements PlayerAdapter {
   readonly #events = createEmitter<AdapterEvents>();
   readonly on = this.#events.on;
   #real: PlayerAdapter | undefined;
+  #coming: Promise<PlayerAdapter> | undefined;
   /** Grows with every song that is loaded or let go. */
   #turn = 0;
 
@@ -56,13 +57,19 @@ export class LazyAdapter implements PlayerAdapter {
     await (await this.#fetched()).probe?.(track);
   }
 
-  async #fetched(): Promise<PlayerAdapter> {
-    const adapter = await this.fetch();
-    if (!this.#real) {
-      this.#real = adapter;
-      for (const event of ['time', 'play', 'pause', 'ended', 'error'] as const)
-        adapter.on(event, (payload) => this.#events.emit(event, payload as never));
-    }
-    return this.#real;
+  #fetched(): Promise<PlayerAdapter> {
+    this.#coming ??= this.fetch().then(
+      (adapter) => {
+        for (const event of ['time', 'play', 'pause', 'ended', 'error'] as const)
+          adapter.on(event, (payload) => this.#events.emit(event, payload as never));
+        this.#real = adapter;
+        return adapter;
+      },
+      (error) => {
+        this.#coming = undefined;
+        throw error;
+      },
+    );
+    return this.#coming;
   }
 }

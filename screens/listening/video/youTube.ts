@@ -1,11 +1,14 @@
-import { YouTubeAdapter } from '@/core/services/youtube/adapter';
+import type { PlayerAdapter } from '@/core/player';
 import { ensureScoutHost, ensureVideoHost, setVideoHostActive } from './videoHost';
 import { needsScreenByDefault } from './videoWindow';
 
-/** Plays YouTube's songs, with their video where the listener sees it. */
-export const youTube = new YouTubeAdapter({
-  mount: ensureVideoHost,
-  scoutMount: ensureScoutHost,
-  setActive: setVideoHostActive,
-  controls: needsScreenByDefault,
-});
+/** What plays YouTube's songs, with their video where the listener sees it. */
+export async function youTubeAdapter(): Promise<PlayerAdapter> {
+  const { YouTubeAdapter } = await import('@/core/services/youtube/adapter');
+  return new YouTubeAdapter({
+    mount: ensureVideoHost,
+    scoutMount: ensureScoutHost,
+    setActive: setVideoHostActive,
+    controls: needsScreenByDefault,
+  });
+}
