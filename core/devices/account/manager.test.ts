@@ -1,0 +1,132 @@
+import { afterEach, beforeEach, expect, it, vi } from 'vitest';
+import { newAccountKey, wrapAccountKey } from '@/core/account';
+import { db } from '@/core/db';
+import { ApiError } from '@/core/server';
+import type { DeviceList, DeviceRecord, DevicesApi } from './devicesApi';
+import { DevicesManager } from './manager';
+import type { SharedSongs } from './sharedSongs';
+
+const offline = new ApiError(0, 'offline', 'Could not reach the Tembrel server');
+const nothing = async () => undefined;
+const songs: SharedSongs = {
+  ...{ start() {}, stop() {}, setCoverFetcher() {}, belongTo: nothing, publish: nothing },
+  ...{ pull: nothing, forgetPublished: nothing, removeAll: nothing, retryCovers: nothing },
+  ...{ localSong: nothing, localArt: nothing },
+};
+
+let list: DeviceList;
+let client: DevicesApi;
+let reachable: () => void;
+let manager: DevicesManager;
+let wrappedKey: string;
+
+/** This device as a page has it; another tab, or a page that was loaded anew, is one more. */
+function open(): DevicesManager {
+  return new DevicesManager({
+    client,
+    userId: () => 'ada',
+    supported: () => true,
+    platform: () => 'web',
+    canServe: () => false,
+    defaultName: async () => ` ${'Long '.repeat(20)}`,
+    baseUrl: () => '',
+    onWake: () => () => {},
+    onReachable(handler) {
+      reachable = handler;
+      return () => {};
+    },
+    singleWindow: false,
+    visible: () => true,
+    log() {},
+    songs: () => songs,
+  });
+}
+
+beforeEach(async () => {
+  vi.spyOn(console, 'warn').mockImplementation(() => {});
+  await Promise.all(db.tables.map((table) => table.clear()));
+  list = { devices: [], relay: true };
+  wrappedKey = '';
+  let id = 0;
+  const me = () => list.devices.find((device) => device.id === list.me);
+  client = {
+    list: vi.fn(async () => structuredClone(list)),
+    register: async (device: DeviceRecord) => {
+      const made: DeviceRecord = { ...device, id: `device-${++id}`, status: 'pending' };
+      list.devices.push(made);
+      list.me = made.id;
+      return { device: { ...made } };
+    },
+    remove: async (gone: string) => {
+      list.devices = list.devices.filter((device) => device.id !== gone);
+    },
+    createKey: async (key: { keyId: string; wrappedKey: string }) => {
+      list.key = { id: key.keyId };
+      wrappedKey = key.wrappedKey;
+      Object.assign(me() ?? {}, { status: 'approved' });
+    },
+    myKey: async () => ({ keyId: list.key?.id ?? '', wrappedKey }),
+    socketTicket: () => Promise.reject(offline),
+  } as unknown as DevicesApi;
+  manager = open();
+});
+afterEach(() => {
+  manager.stop();
+  vi.useRealTimers();
+});
+
+it('is what it was after a start without a server', async () => {
+  await manager.start();
+  await manager.setup();
+  expect(manager.state).toMatchObject({ phase: 'ready', me: { id: 'device-1' } });
+  expect(manager.state.me?.name).toHaveLength(59);
+  const { keyId } = manager;
+  manager.stop();
+
+  manager = open();
+  vi.mocked(client.list).mockRejectedValueOnce(offline);
+  await manager.start();
+  expect(manager.state).toMatchObject({ phase: 'error', error: offline.message });
+  // Lists stay open meanwhile.
+  expect((await manager.syncKey())?.keyId).toBe(keyId);
+  reachable();
+  await manager.refresh();
+  expect(manager.state).toMatchObject({ phase: 'ready', error: undefined });
+});
+
+it('asks anew, as often as once a minute, while the server approves it by itself', async () => {
+  list.key = { id: 'a key' };
+  await manager.start();
+  expect(manager.state.phase).toBe('join');
+  await manager.join();
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout', 'Date'] });
+  const approve = async () => {
+    const me = list.devices[0] as DeviceRecord;
+    me.status = 'approved';
+    wrappedKey = await wrapAccountKey(newAccountKey(), 'a key', me.id, me.publicKey);
+    await manager.refresh();
+  };
+  const state = () => [
+    manager.state.phase,
+    list.devices.map(({ id, status }) => `${id} ${status}`),
+  ];
+  await approve();
+  expect(state()).toEqual(['pending', ['device-2 pending']]);
+  expect(manager.state.pairingError).toBe('That approval could not be checked. Approve again.');
+  await approve();
+  expect(state()).toEqual(['pending', ['device-2 approved']]);
+  await vi.advanceTimersByTimeAsync(60_000);
+  await vi.waitFor(() => expect(state()).toEqual(['pending', ['device-3 pending']]));
+  expect(manager.keyId).toBeUndefined();
+});
+
+it('is one device in all its tabs', async () => {
+  await manager.start();
+  const other = open();
+  await other.start();
+  await manager.setup();
+  await other.refresh();
+  expect(other.state).toMatchObject({ phase: 'ready', me: { id: 'device-1' } });
+  expect(other.keyId).toBe(manager.keyId);
+  other.stop();
+});

@@ -1,0 +1,91 @@
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { newDeviceKeyPair, parseWrappedKey, wrapAccountKeySigned } from '@/core/account';
+import { randomBytes } from '@/core/text';
+import { checkApprovalMac, pairCodeText, pairMacKey } from './pairCode';
+import { Pairings } from './pairings';
+
+type Change = (message: Record<string, unknown>) => void;
+
+/** Two devices, and between them a server that may change what they tell each other. */
+async function twoDevices(change: Change = () => {}) {
+  const keys = { approver: await newDeviceKeyPair(), joiner: await newDeviceKeyPair() };
+  const settled: Promise<void>[] = [];
+  const device = (me: 'approver' | 'joiner', other: () => Pairings) =>
+    new Pairings({
+      send(_, text) {
+        const message = JSON.parse(text);
+        change(message);
+        settled.push(other().onMessage(me, JSON.stringify(message)));
+        return true;
+      },
+      identity: () => keys[me],
+      accepting: () => me === 'joiner',
+      onChange() {},
+      onRecords() {},
+      now: Date.now,
+      timeoutMs: 180_000,
+    });
+  const approver: Pairings = device('approver', () => joiner);
+  const joiner: Pairings = device('joiner', () => approver);
+  await approver.approver.start('joiner', keys.joiner.publicKey);
+  for (let at = 0; at < settled.length; at++) await settled[at];
+  const shown = () => approver.approver.shown.get('joiner');
+  return { keys, approver, joiner, shown };
+}
+
+it('shows the same six digits on both devices, and knows the approval that follows', async () => {
+  const { keys, approver, joiner, shown } = await twoDevices();
+  expect(shown()?.code).toMatch(/^\d{3} \d{3}$/);
+  expect(joiner.joiner.shown).toEqual({ from: 'approver', stage: 'code', code: shown()?.code });
+
+  const values = approver.approver.approval('joiner');
+  if (!values) throw new Error('There is no approval');
+  const { pid, pn } = values;
+  const wrap = async (by: string) => {
+    const macKey = await pairMacKey(keys.approver.privateJwk, pn, values);
+    const signer = { by, pid, macKey };
+    return parseWrappedKey(await wrapAccountKeySigned(randomBytes(32), 'key', 'id', pn, signer));
+  };
+  const [record] = joiner.joiner.records;
+  if (!record) throw new Error('The joiner kept nothing');
+  const { privateJwk } = keys.joiner;
+  const good = await wrap('approver');
+  expect(await checkApprovalMac(good, record, privateJwk)).toBe(true);
+  expect(await checkApprovalMac(await wrap('stranger'), record, privateJwk)).toBe(false);
+  const { box } = await wrap('approver');
+  expect(await checkApprovalMac({ ...good, box }, record, privateJwk)).toBe(false);
+  expect(pairCodeText(42)).toBe('000 042');
+});
+
+describe('a server in the middle that exchanges', () => {
+  let other: string;
+  beforeEach(async () => {
+    other = (await newDeviceKeyPair()).publicKey;
+  });
+  const value = 'A'.repeat(43);
+
+  it.each<[string, string, () => Record<string, string>, string | undefined]>([
+    ["the approver's key", 'commit', () => ({ pa: other }), 'bad_commit'],
+    ["the joiner's key", 'commit', () => ({ pn: other }), 'key_mismatch'],
+    ['the commitment', 'commit', () => ({ c: value }), 'bad_commit'],
+    ["the approver's value", 'reveal', () => ({ ra: value }), 'bad_commit'],
+    // The joiner's value is open: then the digits differ, which the listener sees.
+    ["the joiner's value", 'nonce', () => ({ rn: value }), undefined],
+  ])('%s is found out', async (_, kind, change, problem) => {
+    const { joiner, shown } = await twoDevices((message) => {
+      if (message.k === kind) Object.assign(message, change());
+    });
+    expect(joiner.joiner.problem?.reason).toBe(problem);
+    expect(shown()).toMatchObject(problem ? { stage: 'failed', problem } : { stage: 'code' });
+    expect(shown()?.code).not.toBe(joiner.joiner.shown?.code ?? 'none');
+  });
+});
+
+it('gives up on a code that nobody answered', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  const { joiner, shown } = await twoDevices();
+  vi.advanceTimersByTime(180_000);
+  vi.useRealTimers();
+  expect(shown()).toMatchObject({ stage: 'failed', problem: 'timeout' });
+  expect(joiner.joiner.problem?.reason).toBe('timeout');
+});
