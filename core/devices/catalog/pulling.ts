@@ -11,7 +11,7 @@ import {
   dropKeptStats,
   putSongs,
   readKeptStats,
-  removeAllSongs,
+  removeDeviceSongs,
   removeSongs,
   removeUnusedCovers,
   storedCovers,
@@ -48,15 +48,13 @@ async function heldDevices(): Promise<Set<string>> {
 }
 
 async function removeDevice({ now }: CatalogRun, deviceId: string): Promise<void> {
-  await removeAllSongs(now(), deviceId);
-  await removeUnusedCovers();
+  await removeDeviceSongs(now(), deviceId);
   await forgetPulled([deviceId]);
 }
 
 /** Also what the next pull would take for known. */
 export async function removeAllDevices(now: number): Promise<void> {
-  await removeAllSongs(now);
-  await removeUnusedCovers();
+  await removeDeviceSongs(now);
   await forgetPulled(await pulledDevices());
 }
 

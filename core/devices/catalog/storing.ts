@@ -88,29 +88,33 @@ export async function removeSongs(
   }
 }
 
-/** All songs of a device, or of all of them, at once: one by one, a large library takes long. */
-export async function removeAllSongs(now: number, deviceId?: string): Promise<void> {
+/**
+ * All songs of a device, or of all of them, with their covers. One by one, those of a large library
+ * would take long.
+ */
+export async function removeDeviceSongs(now: number, deviceId?: string): Promise<void> {
   const prefix = remoteIdPrefix + (deviceId === undefined ? '' : `${deviceId}-`);
-  const songs = (await libraryTracks()).filter(({ id }) => id.startsWith(prefix));
-  if (!songs.length) return;
-  const listened = songs.filter(hasStats).map(({ id }) => id);
+  const isOfDevice = ({ id }: Track) => id.startsWith(prefix);
+  // Read before: afterwards the library has to find out what is gone.
+  const remote = (await libraryTracks()).filter(isRemoteTrack);
+  const listened = remote.filter((track) => isOfDevice(track) && hasStats(track));
   await db.transaction('rw', db.tracks, db.kv, async () => {
-    await keepStats(await db.tracks.bulkGet(listened), now);
+    await keepStats(await db.tracks.bulkGet(listened.map(({ id }) => id)), now);
     await deleteByPrefix(db.tracks, prefix);
   });
+  await removeUnusedCovers(remote.filter((track) => !isOfDevice(track)));
 }
 
 export const storedCovers = async (): Promise<Set<string>> =>
   new Set(await db.blobs.where(':id').startsWith(remoteArtPrefix).primaryKeys());
 
 /** Covers are shared by songs, and by devices. */
-export async function removeUnusedCovers(): Promise<void> {
+export async function removeUnusedCovers(remaining?: readonly Track[]): Promise<void> {
   const unused = await storedCovers();
   if (!unused.size) return;
-  for (const { artworkId } of (await libraryTracks()).filter(isRemoteTrack))
+  for (const { artworkId } of remaining ?? (await libraryTracks()).filter(isRemoteTrack))
     if (artworkId) unused.delete(artworkId);
-  for (const batch of batches([...unused])) {
-    await db.blobs.bulkDelete(batch);
-    batch.forEach(releaseBlobUrl);
-  }
+  if (remaining?.length === 0) await deleteByPrefix(db.blobs, remoteArtPrefix);
+  else for (const batch of batches([...unused])) await db.blobs.bulkDelete(batch);
+  unused.forEach(releaseBlobUrl);
 }
