@@ -7,6 +7,8 @@ export interface LinkedDevice {
   platform: 'desktop' | 'android' | 'web' | 'ios';
   /** It can be reached now. */
   online: boolean;
+  /** The others may play its music. */
+  serves?: boolean;
 }
 
 export interface DevicesState {

@@ -4,15 +4,16 @@ import type { DeviceAccount, ListedDevice } from '../types';
 /** A device that the server has lost sight of can still be there: its link knows. */
 export const openLinks = { to: (_deviceId: string): boolean => false };
 
-const entryOf = ({ id, name, platform, online = false }: ListedDevice): LinkedDevice => ({
+const entryOf = ({ id, name, platform, online = false, serves }: ListedDevice): LinkedDevice => ({
   id,
   name,
   platform,
   online: online || openLinks.to(id),
+  serves,
 });
 
 const isSame = (a: LinkedDevice | undefined, b: LinkedDevice | undefined) =>
-  a?.id === b?.id && a?.name === b?.name && a?.online === b?.online;
+  a?.id === b?.id && a?.name === b?.name && a?.online === b?.online && a?.serves === b?.serves;
 
 /** Tells the rest of the app who this device is, and which others it can reach. */
 export function fillDirectory({ phase, me, devices }: DeviceAccount['state']): void {

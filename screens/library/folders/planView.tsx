@@ -1,5 +1,6 @@
 import { Hint, Toggle } from '@/components';
 import type { MusicFoldersState, ScanPlan } from '@/core/folders';
+import { devicesStore } from '@/core/server';
 import { countNoun } from '@/core/text';
 import { folderName, songs } from './folderTexts';
 import type { RunOnFolders } from './musicFoldersDialog';
@@ -13,6 +14,7 @@ interface PlanViewProps {
 
 /** What was found, folder by folder. */
 export function PlanView({ state: { settings }, plan, isPhone, run }: PlanViewProps) {
+  const shares = devicesStore(({ me }) => me?.serves);
   const { folders, duplicates, unreachable } = plan;
   const count = folders.reduce((sum, folder) => sum + folder.count, 0);
   if (!count) {
@@ -56,8 +58,9 @@ export function PlanView({ state: { settings }, plan, isPhone, run }: PlanViewPr
         onChange={(autoUpdate) => run((engine) => engine.saveSettings({ autoUpdate }))}
       />
       <Hint>
-        These songs play only on this device. They are not uploaded and do not sync to your other
-        devices.
+        {shares
+          ? 'Your songs stay on this device and are never uploaded. Your other devices can play them while this one shares its music (Settings, Your devices).'
+          : 'These songs play only on this device. They are not uploaded and do not sync to your other devices.'}
       </Hint>
     </>
   );

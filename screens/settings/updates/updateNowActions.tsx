@@ -1,13 +1,14 @@
 import { useState } from 'react';
 import { Button, errorText, toast } from '@/components';
 import { type DesktopUpdate, desktopBridge } from '@/core/platform';
-import { desktopStore } from '@/stores';
+import { callStateStore, desktopStore, isInCall } from '@/stores';
 import { type DesktopUpdateView, desktopUpdateView } from './desktopView';
 import './updateNowActions.css';
 
 export const useDesktopUpdateView = (update: DesktopUpdate | undefined): DesktopUpdateView => {
   const install = desktopStore((state) => state.install);
-  return desktopUpdateView({ update, install });
+  const callLive = callStateStore(isInCall);
+  return desktopUpdateView({ update, install, callLive });
 };
 
 async function installDesktopUpdate(): Promise<void> {
