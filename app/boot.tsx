@@ -3,6 +3,7 @@ import { handleBack, loadRareIcons, preloadWhenIdle, routeStore } from '@/compon
 import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
+import { rewriteSpotifyCallback } from '@/core/services';
 import { account, defaultServerUrl, loadRadio } from '@/stores';
 import { AppFrame } from './frame/frame';
 import { ScreenGuard } from './frame/screenGuard';
@@ -21,6 +22,7 @@ export async function boot(): Promise<void> {
   const element = document.getElementById('root');
   if (!element) throw new Error('The page has no root');
   const root = createRoot(element);
+  rewriteSpotifyCallback();
   wireRooms();
   const starting = start();
   // Handled below; until then it is no one's fault.

@@ -6,7 +6,6 @@ import {
   NotFound,
   type ScreenProps,
 } from '@/components';
-import { PageToCome } from './placeholder';
 
 export type NavKey = 'home' | 'list' | 'stations' | 'library' | 'hosts' | 'settings';
 
@@ -25,12 +24,6 @@ export interface RouteMatch {
   def: RouteDef;
   params: Record<string, string>;
 }
-
-/** Holds the place of a screen that is still to come. */
-const soon = (title: string): Pick<RouteDef, 'title' | 'screen'> => ({
-  title,
-  screen: () => <PageToCome title={title} />,
-});
 
 const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
 
@@ -108,7 +101,12 @@ export const routes: readonly RouteDef[] = [
     nav: 'library',
     ...lazyScreen(() => import('@/screens/library/devices/libraryDevice'), 'LibraryDevice'),
   },
-  { path: '/services/spotify/callback', nav: 'settings', ...soon('Spotify') },
+  {
+    path: '/services/spotify/callback',
+    title: 'Spotify',
+    nav: 'settings',
+    ...lazyScreen(() => import('@/screens/services/spotify/spotifyCallback'), 'SpotifyCallback'),
+  },
   {
     path: '/services/:kind',
     title: 'Music services',

@@ -132,6 +132,8 @@ export async function redirectForOnboarding(afterSignIn: boolean): Promise<void>
 
 export function showSignInResult(session: AccountSession | undefined): void {
   const { path, query } = routeStore.getState();
+  // Another sign-in's answer, which its own screen reads.
+  if (path === '/services/spotify/callback') return;
   if (!signInQueryKeys.some((key) => key in query)) return;
   const { signedIn, linked, error, ...rest } = query;
   if (signedIn !== undefined && session) {

@@ -1,4 +1,5 @@
 import { watchLibrary } from '@/core/music';
+import { listenSpotifyDeepLinks } from '@/core/services';
 import {
   startDesktopBridge,
   startMusicFolders,
@@ -22,6 +23,7 @@ const starters = [
   startProviders,
   startPlayer,
   startSession,
+  listenSpotifyDeepLinks,
   startDesktopBridge,
   startMusicFolders,
   startYourList,

@@ -36,6 +36,12 @@ export function wireRooms(): void {
   );
   bindVideoRules(player);
   memoryPorts.isVideoWindowHidden = isVideoWindowHidden;
+  player.registerAdapter(
+    new LazyAdapter('spotify', async () => {
+      const { SpotifyAdapter } = await import('@/core/services/spotify/adapter');
+      return new SpotifyAdapter();
+    }),
+  );
 
   musicPorts.journalLiked = async (track) => {
     await (await onDemand()).journalLiked(track);

@@ -14,6 +14,36 @@ export {
   radioSubtitle,
   regionName,
 } from './radio/stations';
+export { listenSpotifyDeepLinks, rewriteSpotifyCallback } from './spotify/callback';
+export { type SpotifyDevice, spotifyDevices } from './spotify/devices';
+export {
+  type ImportedPlaylist,
+  importSpotifyLiked,
+  importSpotifyPlaylist,
+  importSpotifyTracks,
+  notOwnPlaylistText,
+  pickImage,
+  type SpotifyPlaylist,
+  type SpotifyTrack,
+  searchSpotify,
+  spotifyLikedTracks,
+  spotifyPlaylistSize,
+  spotifyPlaylists,
+  spotifyPlaylistTracks,
+  spotifyProfile,
+} from './spotify/library';
+export { type SpotifyPrefs, setSpotifyPrefs, spotifyPrefs } from './spotify/prefs';
+export { spotifySdkSupported } from './spotify/sdk';
+export {
+  finishSpotifySignIn,
+  missingSpotifyScopes,
+  type SpotifyCallbackQuery,
+  setSpotifyClientId,
+  spotifyRedirectProblem,
+  spotifyRedirectUri,
+  startSpotifySignIn,
+} from './spotify/signIn';
+export { disconnectSpotify, spotifyTokens } from './spotify/tokens';
 export type {
   SubsonicAlbum,
   SubsonicArtist,

@@ -20,6 +20,7 @@ const browsers: Partial<Record<ServiceKind, LazyScreen<ServiceBrowserProps>>> = 
   subsonic: lazyScreen(() => import('./subsonic/subsonicBrowser'), 'SubsonicBrowser'),
   radio: lazyScreen(() => import('./radio/radioBrowser'), 'RadioBrowser'),
   youtube: lazyScreen(() => import('./youtube/youTubeBrowser'), 'YouTubeBrowser'),
+  spotify: lazyScreen(() => import('./spotify/spotifyBrowser'), 'SpotifyBrowser'),
 };
 
 /** What a connected service has, to play from and to bring into the library. */

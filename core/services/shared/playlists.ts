@@ -1,5 +1,6 @@
-import { db, type PlaylistRecord, type PlaylistSource, putKv } from '@/core/db';
+import { db, editTime, type PlaylistRecord, type PlaylistSource, putKv } from '@/core/db';
 import { newId } from '@/core/text';
+import { downloadCover } from './covers';
 
 export interface ImportedPlaylistFields {
   name: string;
@@ -41,4 +42,20 @@ export async function saveImportedPlaylist(
     if (noted !== record.id) await putKv(noteId, record.id);
     return record;
   });
+}
+
+/** Fetches a playlist's own picture, for which its songs don't wait. */
+export async function addPlaylistCover(
+  playlistId: string,
+  coverId: string,
+  url: string,
+): Promise<void> {
+  if (!(await downloadCover(coverId, url))) return;
+  await db.playlists
+    .update(playlistId, (playlist) => {
+      if (playlist.coverId === coverId) return;
+      playlist.coverId = coverId;
+      playlist.updatedAt = editTime(playlist);
+    })
+    .catch((error) => console.warn('[tembrel] cover', coverId, error));
 }

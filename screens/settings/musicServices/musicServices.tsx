@@ -1,6 +1,7 @@
 import { MusicServerCard } from './musicServerCard';
 import { OtherAppsCard } from './otherAppsCard';
 import { RadioCard } from './radioCard';
+import { SpotifyCard } from './spotifyCard';
 import { YouTubeCard } from './youTubeCard';
 
 /** Where more music comes from. */
@@ -14,6 +15,7 @@ export function MusicServices() {
       <MusicServerCard />
       <RadioCard />
       <YouTubeCard />
+      <SpotifyCard />
       <OtherAppsCard />
     </div>
   );
