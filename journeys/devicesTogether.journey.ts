@@ -1,9 +1,8 @@
-import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { brainAt } from '../bench/brains';
 import { writeRecords } from '../bench/records';
 import { login } from './account';
-import { connect, openDevice, setUp } from './linked';
+import { connect, openDevice, setUp, throughServer } from './linked';
 import { accountServer, modelServer, type OpenApp } from './open';
 import { studioHosts } from './studio';
 
@@ -22,18 +21,9 @@ const kept = ({ page }: OpenApp) =>
     return JSON.stringify(await Promise.all(tables));
   });
 
-/** Leaves a page no way to another device but the account's server. */
-const throughServer = (page: Page) =>
-  page.addInitScript(() => {
-    const Peer = window.RTCPeerConnection;
-    window.RTCPeerConnection = class extends Peer {
-      constructor(config?: RTCConfiguration) {
-        super({ ...config, iceTransportPolicy: 'relay' });
-      }
-    };
-  });
-
-test('the hosts on one device think with the model of another, whose key stays there', async () => {
+test('the hosts on one device think with the model of another, whose key stays there', {
+  timeout: 180_000,
+}, async () => {
   const server = await accountServer();
   const models = await modelServer();
   models.usually('Greetings from the kitchen.');

@@ -44,3 +44,14 @@ export async function connect(joining: OpenApp, approving: OpenApp): Promise<voi
   await press(approving.page, 'Approve');
   await joining.page.getByText('This device', { exact: true }).waitFor();
 }
+
+/** Leaves a page no way to another device but the account's server. */
+export const throughServer = (page: Page) =>
+  page.addInitScript(() => {
+    const Peer = window.RTCPeerConnection;
+    window.RTCPeerConnection = class extends Peer {
+      constructor(config?: RTCConfiguration) {
+        super({ ...config, iceTransportPolicy: 'relay' });
+      }
+    };
+  });
