@@ -1,5 +1,10 @@
 import { expect, test } from 'vitest';
-import { newAccountKey, newDeviceKeyPair, wrapAccountKey } from '@/core/account/keys';
+import {
+  newAccountKey,
+  newDeviceKeyPair,
+  unwrapAccountKey,
+  wrapAccountKey,
+} from '@/core/account/keys';
 import type { AccountServer } from '../bench/account';
 import { login } from './account';
 import { connect, openDevice, press, setUp, shownCode } from './linked';
@@ -71,6 +76,22 @@ test('a server that gives out keys of its own gets no device in, and no key out'
   const asksAnew = () =>
     account.devices.some(({ id, status }) => id !== joining.id && status === 'pending');
   await expect.poll(asksAnew).toBe(true);
+});
+
+test('a server that names a key of its own for a device gets nothing it can open', async () => {
+  const server = await accountServer();
+  const own = await newDeviceKeyPair();
+  server.devices.show = (device) => ({ ...device, publicKey: own.publicKey });
+  const { page } = await openDevice(server);
+  await press(page, 'Set up on this device');
+  await expect.poll(() => server.callsTo('POST /api/devices/key').length).toBeGreaterThan(0);
+  for (const { json } of server.callsTo('POST /api/devices/key')) {
+    const { keyId, wrappedKey } = json as { keyId: string; wrappedKey: string };
+    for (const { id } of listed(server).devices) {
+      const opened = unwrapAccountKey(wrappedKey, id, own.privateJwk, keyId);
+      await expect(opened).rejects.toThrow('This device cannot open the key it was given');
+    }
+  }
 });
 
 test('the recovery key connects a device when no other is at hand', async () => {

@@ -238,6 +238,8 @@ export interface RemotePlugin
     consumed: { req: unknown; bytes?: unknown };
     cancel: { req: unknown };
   }> {
+  /** What the listener calls the phone. */
+  deviceName?(): Promise<{ name: string }>;
   /** `base`: the path of the page's own origin at which the shell serves these songs. */
   status(): Promise<{ base: string }>;
   head(options: { req: string } & SongHead): SongTaken;

@@ -3,6 +3,7 @@ import {
   desktopPlatformName,
   isDesktop,
   isNative,
+  plugin,
   shellPlatform,
 } from '@/core/platform';
 import type { LinkedDevice } from '@/core/server';
@@ -17,7 +18,13 @@ export async function defaultDeviceName(): Promise<string> {
     const system = desktopPlatformName();
     return name || { Mac: 'Mac', desktop: 'Computer' }[system] || `${system} PC`;
   }
-  if (isNative) return shellPlatform === 'ios' ? 'iPhone' : 'Android phone';
+  if (isNative && shellPlatform === 'ios') return 'iPhone';
+  if (isNative) {
+    const answer = await plugin('TembrelRemote')
+      ?.deviceName?.()
+      .catch(() => undefined);
+    return answer?.name?.trim() || 'Android phone';
+  }
   return browserDeviceName(navigator.userAgent);
 }
 

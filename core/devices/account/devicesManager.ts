@@ -1,4 +1,5 @@
 import { accountSync, musicKeyChanged, setMusicKeyProvider } from '@/core/account';
+import { scannerPlatform } from '@/core/folders';
 import { desktopBridge, isDesktop, isNative, onAppWake, shellPlatform } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { cryptoAvailable } from '@/core/text';
@@ -47,7 +48,7 @@ export const devicesManager = new DevicesManager({
     new SongCatalog({
       client: device.options.client,
       context: () => device.catalogContext(),
-      platform: () => (isDesktop ? 'desktop' : shellPlatform),
+      platform: scannerPlatform,
       isOnline: device.hub.online,
       onShared: (count, rev) => device.songsShared(count, rev),
     }),

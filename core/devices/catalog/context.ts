@@ -15,8 +15,8 @@ export interface CatalogContext {
 export interface CatalogOptions {
   client: DevicesApi;
   context(): CatalogContext | undefined;
-  /** How the refs of songs in this device's folders begin. */
-  platform(): string;
+  /** Who finds the songs in this device's folders; their refs begin with it. */
+  platform(): string | undefined;
   isOnline(deviceId: string): boolean;
   /** How many songs this device shares now; with a revision when its list has just gone out. */
   onShared(count: number, rev?: number): void;

@@ -31,10 +31,10 @@ function slices(): () => Promise<void> | undefined {
 }
 
 /** Files in folders belong to the one platform that found them, which their refs begin with. */
-const isOn = ({ source, ref }: Track, platform: string, stored: ReadonlySet<string>) =>
+const isOn = ({ source, ref }: Track, platform: string | undefined, stored: ReadonlySet<string>) =>
   source === 'device' ? ref.startsWith(`${platform}:`) : stored.has(ref);
 
-export async function listOwnSongs(platform: string): Promise<SongList> {
+export async function listOwnSongs(platform?: string): Promise<SongList> {
   const pause = slices();
   const stored = await storedIds();
   // Newest first: of two that are the same file the newer counts, and so do the newest of too many.
@@ -74,7 +74,7 @@ async function storedIds(): Promise<ReadonlySet<string>> {
 /** By the ids they are shared under. A new id is noted with its song, which keeps it from then on. */
 async function chooseSongs(
   own: readonly Track[],
-  platform: string,
+  platform: string | undefined,
   stored: ReadonlySet<string>,
 ): Promise<ReadonlyMap<string, Track>> {
   const pause = slices();

@@ -14,11 +14,12 @@ import {
   useNow,
 } from '@/components';
 import type { Track } from '@/core/db';
-import { type DeviceRecord, devicesManager } from '@/core/devices';
+import type { DeviceRecord } from '@/core/devices';
 import { libraryStore } from '@/core/music';
 import { devicesStore, isDeviceOnline, knownDeviceName } from '@/core/server';
 import { capitalized } from '@/core/text';
 import { offlineText } from '@/stores';
+import { useDevicesState } from '../../settings/devices/devicesState';
 import {
   platformNames,
   platformServes,
@@ -42,7 +43,7 @@ const clockMs = 30_000;
 
 /** The songs of one of the listener's other devices. */
 export function LibraryDevice({ params: { id = '' }, query }: ScreenProps) {
-  const { phase, devices } = devicesManager.store();
+  const { phase, devices } = useDevicesState();
   const formerName = devicesStore((state) => knownDeviceName(state, id));
   const libraryReady = libraryStore(({ ready }) => ready);
   const songs = useSongsOf(id);

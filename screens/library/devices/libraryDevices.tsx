@@ -10,9 +10,10 @@ import {
   Skeleton,
   useNow,
 } from '@/components';
-import { type DeviceRecord, type DevicesState, devicesManager } from '@/core/devices';
+import type { DeviceRecord, DevicesState } from '@/core/devices';
 import { hasServerLibrary } from '@/core/music';
 import { sessionStore } from '@/stores';
+import { useDevicesState } from '../../settings/devices/devicesState';
 import {
   platformNames,
   presenceText,
@@ -30,7 +31,7 @@ const openSettings = () => navigate('/settings/devices');
 
 /** The music on the listener's other devices. */
 export function LibraryDevices() {
-  const state = devicesManager.store();
+  const state = useDevicesState();
   const songs = useSongsByDevice();
   const devices = sharingDevices(splitDevices(state).approved).map((device) => ({
     device,

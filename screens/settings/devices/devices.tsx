@@ -1,6 +1,7 @@
 import { Button, Notice } from '@/components';
 import { type DevicesState, devicesManager } from '@/core/devices';
 import { useDeviceAction } from './deviceAction';
+import { useDevicesState } from './devicesState';
 import { DevicesJoin } from './join';
 import { DevicesPending } from './pending';
 import { DevicesReady } from './ready';
@@ -16,7 +17,7 @@ import './devices.css';
 
 /** Links this device to the listener's others, and decides who else may be. */
 export function Devices() {
-  const state = devicesManager.store();
+  const state = useDevicesState();
   return (
     <div className="qn-devices">
       <StaleNote state={state} />
