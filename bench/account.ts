@@ -4,6 +4,7 @@ import { BenchDevices, deviceRoutes } from './accountDevices';
 import { SyncedAccounts, syncRoutes } from './accountSync';
 import { accountTaskRoutes, type BenchGoogle, benchGoogle } from './accountTasks';
 import { aiAppRoutes } from './aiApps';
+import { type BenchPlan, benchPlan, planRoutes } from './chatgpt';
 import { type BenchNotion, benchNotion, notionRoutes } from './notion';
 import { type Call, type Peer, type Routes, refusal, startPeer } from './peer';
 import { secretRoutes } from './secrets';
@@ -41,6 +42,8 @@ export interface AccountServer extends Peer {
   devices: BenchDevices;
   sources: BenchSources;
   notion: BenchNotion;
+  /** The listener's ChatGPT plan. */
+  plan: BenchPlan;
 }
 
 /**
@@ -73,6 +76,7 @@ export async function startAccountServer(
   };
   const sources = benchSources();
   const notion = benchNotion();
+  const plan = benchPlan();
   const peer = await startPeer(
     {
       ...accountRoutes(users, facts),
@@ -86,6 +90,7 @@ export async function startAccountServer(
       ...sourceRoutes(users, sources),
       ...notionRoutes(users, notion, facts),
       ...aiAppRoutes(users),
+      ...planRoutes(plan, (routes) => users.only(routes)),
       'GET /api/config': () => ({ json: facts }),
       'GET /api/health': () => ({ json: { ok: true, version: facts.version } }),
       '* /api/*': () => refusal(404, 'not_found', 'No such path'),
@@ -113,5 +118,6 @@ export async function startAccountServer(
     devices,
     sources,
     notion,
+    plan,
   });
 }

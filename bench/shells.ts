@@ -1,4 +1,5 @@
 import type { BrowserContext } from 'playwright-core';
+import { type BenchPlan, benchPlan, planRoutes } from './chatgpt';
 import { type DesktopOptions, installDesktop } from './page/desktop';
 import { installPhone, type PhoneOptions } from './page/phone';
 import { type Peer, partOf, type Reply, startPeer } from './peer';
@@ -60,12 +61,17 @@ export async function inPhone(
   await context.addInitScript(installPhone, all);
 }
 
+/** Pages that other programs open: a browser knows no token. */
+const openPaths = ['/chatgpt/authorize', '/auth/callback'];
+
 /** The desktop shell's local helper: it answers only who knows its token. */
-export async function startHelper(): Promise<Peer & { token: string }> {
+export async function startHelper(): Promise<Peer & { token: string; plan: BenchPlan }> {
   const token = 'bench-helper';
+  const plan = benchPlan();
   const peer = await startPeer(
     {
       'GET /health': () => ({ json: { ok: true } }),
+      ...planRoutes(plan, (routes) => routes),
       '* /proxy': async (call): Promise<Reply> => {
         const { host, origin, referer, connection, ...headers } = call.headers;
         delete headers['x-tb-helper'];
@@ -93,13 +99,13 @@ export async function startHelper(): Promise<Peer & { token: string }> {
     },
     {
       cors: true,
-      guard: ({ headers }) =>
-        headers['x-tb-helper'] === token
+      guard: ({ headers, path }) =>
+        headers['x-tb-helper'] === token || openPaths.includes(path)
           ? undefined
           : { status: 401, json: { error: { message: 'Unknown caller' } } },
     },
   );
-  return Object.assign(peer, { token });
+  return Object.assign(peer, { token, plan });
 }
 
 /** Puts the app in a desktop shell: `before: (_, context) => onDesktop(context, { helper })`. */

@@ -48,6 +48,7 @@ const nativeFetch = `window.benchFetch = (asked) => fetch('/_bench/fetch', {
 }).then((answer) => answer.json());`;
 
 const account = await startAccountServer({ appDir, port });
+account.facts.chatgptPlan = true;
 const onPhone = await shell(
   port + 1,
   `${speech}${nativeFetch}(${installPhone})(${JSON.stringify(phone)});`,

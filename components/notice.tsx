@@ -1,11 +1,12 @@
-import type { ComponentProps, ReactNode } from 'react';
+import type { ComponentProps, ReactElement, ReactNode } from 'react';
 import { IconButton } from './button';
 import { classNames } from './classNames';
 import { Icon, type IconName } from './icon';
 import './notice.css';
 
 export interface NoticeProps extends Omit<ComponentProps<'div'>, 'title'> {
-  icon?: IconName;
+  /** A mark that is no icon stands as it is. */
+  icon?: IconName | ReactElement;
   tone?: 'neutral' | 'warm' | 'danger';
   /** A line of its own; a bold start of the text is a `<b>` in it. */
   title?: ReactNode;
@@ -28,7 +29,7 @@ export function Notice({
 }: NoticeProps) {
   return (
     <div className={classNames('qn-notice', `qn-notice--${tone}`, className)} {...rest}>
-      <Icon name={icon} />
+      {typeof icon === 'string' ? <Icon name={icon} /> : icon}
       <div className="qn-notice__text">
         {title && <b className="qn-notice__title">{title}</b>}
         {children}

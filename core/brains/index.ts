@@ -67,6 +67,7 @@ export {
   resolveBrain,
   scriptedBrain,
 } from './resolve';
+export { roadOf } from './road';
 export { fallbackBrainId, probeLocalModel, withRoute } from './route';
 export { isRouteError, RouteError } from './routeError';
 export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './serviceAi';

@@ -58,7 +58,7 @@ function receive(link: string): void {
   if (link === last.link && now - last.at < repeatMs) return;
   last = { link, at: now };
   // Only iOS leaves the in-app browser open over the app once a sign-in has come back.
-  if (shellPlatform === 'ios' && link.startsWith('tembrel://auth'))
+  if (shellPlatform === 'ios' && /^tembrel:\/\/(auth|chatgpt)\b/.test(link))
     plugin('Browser')
       ?.close()
       .catch(() => {});

@@ -3,7 +3,14 @@
 export { apiRequest, askServer, isOnlineEdition, perAccount, serverClient } from './account';
 export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
-export { type ChatgptStatus, chatgptSignIn, chatgptUsageUrl, isChatgptLimit } from './chatgpt';
+export {
+  type ChatgptModel,
+  type ChatgptStart,
+  type ChatgptStatus,
+  chatgptSignIn,
+  chatgptUsageUrl,
+  isChatgptLimit,
+} from './chatgpt';
 export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream';
 export type {
   AccountSession,

@@ -1,9 +1,9 @@
-import type { ReactNode } from 'react';
+import type { ReactElement, ReactNode } from 'react';
 import { Icon, type IconName } from '@/components';
 import './providerEntry.css';
 
-interface ProviderEntryProps {
-  icon: IconName;
+export interface ProviderEntryProps {
+  icon: IconName | ReactElement;
   title: string;
   /** In one line. */
   meta?: string;
@@ -20,7 +20,7 @@ export function ProviderEntry({ icon, title, meta, onOpen, action, children }: P
   return (
     <li className="qn-provider">
       <span className="qn-provider__tile">
-        <Icon name={icon} />
+        {typeof icon === 'string' ? <Icon name={icon} /> : icon}
       </span>
       <Head
         className="qn-provider__head"

@@ -10,6 +10,8 @@ interface ProviderFormProps {
   onDelete?: () => Promise<void>;
   onBack(): void;
   onSave(): Promise<void>;
+  /** While something without which nothing can be saved is missing. */
+  incomplete?: boolean;
   /** Stands before Save. */
   action?: ReactNode;
 }
@@ -48,7 +50,7 @@ function SheetView({ children }: { children: ReactNode }) {
   );
 }
 
-function FormButtons({ noun, onDelete, onBack, onSave, action }: ProviderFormProps) {
+function FormButtons({ noun, onDelete, onBack, onSave, incomplete, action }: ProviderFormProps) {
   const run = useOneAction();
   return (
     <>
@@ -65,7 +67,7 @@ function FormButtons({ noun, onDelete, onBack, onSave, action }: ProviderFormPro
         </Button>
       )}
       {action}
-      <Button variant="primary" onClick={() => run(onSave)}>
+      <Button variant="primary" disabled={incomplete} onClick={() => run(onSave)}>
         Save
       </Button>
     </>

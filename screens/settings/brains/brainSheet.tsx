@@ -1,9 +1,22 @@
 import { useState } from 'react';
 import { Button, Slider, StatusLine } from '@/components';
-import { type BrainPreset, effectiveRunsOn, findBrainPreset, isRealBrain } from '@/core/brains';
+import {
+  type BrainPreset,
+  effectiveRunsOn,
+  findBrainPreset,
+  isRealBrain,
+  roadOf,
+} from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { isDesktop } from '@/core/platform';
-import { hostsStore, providersStore, useMyDeviceId, useOnlineEdition } from '@/stores';
+import {
+  devicesStore,
+  hostsStore,
+  knownDeviceName,
+  providersStore,
+  useMyDeviceId,
+  useOnlineEdition,
+} from '@/stores';
 import { PlacementFields } from '../placement/placementFields';
 import { privateAddressPattern } from '../privateAddress';
 import { AddressFields, ApiKeyField } from '../providerFields';
@@ -17,6 +30,8 @@ import {
 } from './brainDraft';
 import { BrainPicker } from './brainPicker';
 import { useBrainTest } from './brainTest';
+import { ChatGPTBrainForm, RemoteChatGPTBrainForm } from './chatgpt/planForm';
+import type { ChatGPTPlan } from './chatgpt/useChatGPTPlan';
 import { welcomeBrain } from './firstBrain';
 import { ModelField } from './modelField';
 
@@ -30,9 +45,10 @@ export interface BrainRequest {
 interface BrainSheetProps extends BrainRequest {
   open: boolean;
   onClose(): void;
+  cg: ChatGPTPlan;
 }
 
-export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
+export function BrainSheet({ open, onClose, brain, start, cg }: BrainSheetProps) {
   const [draft, setDraft] = useState<BrainDraft | undefined>(
     brain ?? (start && brainDraftFromPreset(start)),
   );
@@ -48,7 +64,10 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
         title="Add a brain"
         description="Pick where your hosts think. You can add as many as you like."
       >
-        <BrainPicker onPick={(preset) => setDraft(brainDraftFromPreset(preset))} />
+        <BrainPicker
+          withPlan={cg.serverOn}
+          onPick={(preset) => setDraft(brainDraftFromPreset(preset))}
+        />
       </ProviderSheet>
     );
   }
@@ -63,12 +82,22 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
     ...draft,
     runsOn: effectiveRunsOn('brain', draft, me, isDesktop),
   };
+  const onPlan = draft.kind === 'chatgpt';
+  const elsewhere = onPlan && roadOf(edited) === 'device';
+  const planMissing = onPlan && !elsewhere && !cg.status?.connected;
   const change: BrainFieldsProps['onChange'] = (patch) =>
     setDraft(
       (draft) => draft && { ...draft, ...(typeof patch === 'function' ? patch(draft) : patch) },
     );
 
+  const tryOut = async () => {
+    await test.run(edited);
+    // The answer may have been that the plan's limit is reached.
+    if (onPlan) await cg.refresh();
+  };
+
   const save = async () => {
+    if (planMissing) throw new Error('Continue with ChatGPT first');
     const { brains, saveBrain } = providersStore.getState();
     const { runsOn } = edited;
     const saved = await saveBrain(brainToSave({ ...draft, runsOn }, { preset, deviceOnly }));
@@ -91,13 +120,15 @@ export function BrainSheet({ open, onClose, brain, start }: BrainSheetProps) {
         onDelete: brain && (() => removeWithHosts(brain, onClose)),
         onBack: back,
         onSave: save,
+        incomplete: planMissing || (onPlan && !draft.model.trim()),
         action: (
-          <Button icon="plug-zap" loading={test.busy} onClick={() => test.run(edited)}>
+          <Button icon="plug-zap" loading={test.busy} disabled={planMissing} onClick={tryOut}>
             Test
           </Button>
         ),
       }}
     >
+      {onPlan && <PlanFields brain={edited} elsewhere={elsewhere} cg={cg} onChange={change} />}
       <BrainFields brain={edited} saved={brain} deviceOnly={deviceOnly} onChange={change} />
       {test.busy && <StatusLine tone="muted">Asking the model to say hello...</StatusLine>}
       {test.result && (
@@ -167,6 +198,21 @@ function BrainFields({ brain, saved, deviceOnly, onChange }: BrainFieldsProps) {
         onChange={onChange}
       />
     </>
+  );
+}
+
+interface PlanFieldsProps extends Pick<BrainFieldsProps, 'brain' | 'onChange'> {
+  /** Whether another computer is signed in to ChatGPT for this brain. */
+  elsewhere: boolean;
+  cg: ChatGPTPlan;
+}
+
+function PlanFields({ brain, elsewhere, cg, onChange }: PlanFieldsProps) {
+  const computer = devicesStore((state) => knownDeviceName(state, brain.runsOn?.deviceId ?? ''));
+  return elsewhere ? (
+    <RemoteChatGPTBrainForm draft={brain} set={onChange} computer={computer ?? 'your computer'} />
+  ) : (
+    <ChatGPTBrainForm cg={cg} draft={brain} set={onChange} />
   );
 }
 

@@ -19,6 +19,7 @@ import {
   helperFetch,
 } from '@/core/platform';
 import { desktopStore, setDesktopSettings } from '@/stores';
+import { ChatGPTMark } from '../chatgptMark';
 import {
   checkDesktopUpdate,
   snoozeDesktopUpdate,
@@ -156,7 +157,11 @@ function ChatgptCard() {
   return (
     <AccountCard
       icon="key"
-      title="Use your ChatGPT plan"
+      title={
+        <>
+          <ChatGPTMark /> Use your ChatGPT plan
+        </>
+      }
       status="Let your hosts think with your own ChatGPT plan instead of an API key. Only in the desktop app."
       badge={chatgptPlan ? { label: 'On', tone: 'ok', dot: true } : { label: 'Off' }}
     >
