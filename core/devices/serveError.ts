@@ -1,16 +1,10 @@
 import { errorMessage } from '@/core/text';
+import { CodedError } from './codedError';
 import type { AnswerWriter } from './links/answerWriter';
 import type { LinkErrorCode } from './links/frames';
 
 /** Why this device cannot answer another one. */
-export class ServeError extends Error {
-  readonly code: LinkErrorCode;
-
-  constructor(code: LinkErrorCode, message: string) {
-    super(message);
-    this.code = code;
-  }
-}
+export class ServeError extends CodedError<LinkErrorCode> {}
 
 /** Tells the other device, unless it has stopped waiting; anything unforeseen under `otherwise`. */
 export function answerError(

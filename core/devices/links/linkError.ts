@@ -1,4 +1,5 @@
 import { errorMessage } from '@/core/text';
+import { CodedError } from '../codedError';
 
 export type LinkErrorReason =
   | 'not_allowed'
@@ -10,14 +11,8 @@ export type LinkErrorReason =
   | 'relay_limit';
 
 /** Why there is no link to a device. */
-export class LinkError extends Error {
+export class LinkError extends CodedError<LinkErrorReason> {
   override readonly name = 'LinkError';
-  readonly code: LinkErrorReason;
-
-  constructor(code: LinkErrorReason, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
 export const notSharingError = () =>

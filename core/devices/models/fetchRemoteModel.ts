@@ -1,19 +1,14 @@
 import type { ProviderKind, RelayRequest } from '@/core/brains';
 import { abortable } from '@/core/flow';
 import { errorMessage } from '@/core/text';
+import { CodedError } from '../codedError';
 import type { DeviceLink } from '../links/deviceLink';
 import type { LinkOpener } from '../links/deviceLinks';
 import { LinkError } from '../links/linkError';
 
 /** Its code is that of the link or of the other device's answer. */
-export class ModelFetchError extends Error {
+export class ModelFetchError extends CodedError {
   override readonly name = 'ModelFetchError';
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
 }
 
 const windowBytes = 1_048_576;

@@ -1,4 +1,5 @@
 import { abortable } from '@/core/flow';
+import { CodedError } from '../codedError';
 import type { SongReader } from './types';
 
 /** What a browser can reasonably hold of one song. */
@@ -7,14 +8,7 @@ export const maxWholeSongBytes = 209_715_200;
 const maxKept = 3;
 
 /** Its code is that of the read, or "aborted" or "too_big". */
-export class WholeSongError extends Error {
-  readonly code: string;
-
-  constructor(code: string, message: string) {
-    super(message);
-    this.code = code;
-  }
-}
+export class WholeSongError extends CodedError {}
 
 interface Download {
   stop: AbortController;
