@@ -32,6 +32,7 @@ export { importAudioFile, importPlaylistFile } from './intake/importFile';
 export { ImportQueue, type ImportState, importQueue } from './intake/importQueue';
 export { id3Bytes, mp3FrameLength } from './intake/mpegLength';
 export * from './intake/pickedFiles';
+export { importMimeTypes } from './intake/pickedFiles';
 export { importResult } from './intake/result';
 export {
   hasServerLibrary,

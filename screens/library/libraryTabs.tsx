@@ -10,10 +10,11 @@ import {
 } from '@/core/music';
 import { libraryDialogs } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
-import { albumsOf, artistsOf, likedOf } from './groups';
+import { Albums, Artists } from './collections';
+import { likedOf } from './groups';
 import { ListBar } from './listBar';
-import { albumText, hasWords, matching, nameOf } from './matching';
-import { AlbumTile, ArtistTile, LikedTile, NewTile, PlaylistTile, TileGrid } from './tiles';
+import { hasWords, matching, nameOf } from './matching';
+import { LikedTile, NewTile, PlaylistTile, TileGrid } from './tiles';
 import { useCopies } from './trackList/copies';
 import { TrackList } from './trackList/trackList';
 
@@ -79,35 +80,11 @@ export const SongsTab = memo(function SongsTab({ search, source, order, onOrder 
 });
 
 export const AlbumsTab = memo(function AlbumsTab({ search, source }: CollectionProps) {
-  const { tracks } = useSongs(source);
-  const shown = matching(albumsOf(tracks), albumText, search);
-  if (!shown.length) {
-    const title = hasWords(search) ? 'No albums match' : 'No albums yet';
-    return <EmptyState size="compact" icon="album" title={title} />;
-  }
-  return (
-    <TileGrid>
-      {shown.map((album) => (
-        <AlbumTile key={album.id} album={album} />
-      ))}
-    </TileGrid>
-  );
+  return <Albums songs={useSongs(source).tracks} search={search} none="No albums yet" />;
 });
 
 export const ArtistsTab = memo(function ArtistsTab({ search, source }: CollectionProps) {
-  const { tracks } = useSongs(source);
-  const shown = matching(artistsOf(tracks), nameOf, search);
-  if (!shown.length) {
-    const title = hasWords(search) ? 'No artists match' : 'No artists yet';
-    return <EmptyState size="compact" icon="user" title={title} />;
-  }
-  return (
-    <TileGrid>
-      {shown.map((artist) => (
-        <ArtistTile key={artist.id} artist={artist} />
-      ))}
-    </TileGrid>
-  );
+  return <Artists songs={useSongs(source).tracks} search={search} none="No artists yet" />;
 });
 
 interface PlaylistsTabProps {

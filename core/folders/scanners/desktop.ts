@@ -1,4 +1,4 @@
-import { readTagsFromBytes } from '@/core/music';
+import { importMimeTypes, readTagsFromBytes } from '@/core/music';
 import {
   type DesktopFile,
   type DesktopFolder,
@@ -8,25 +8,6 @@ import {
 import { concatBytes, fileExtension } from '@/core/text';
 import { type MusicScanner, noGaps, type ScannedSong } from '../types';
 import { headBytes, mp4TagBytes, tagBytesNeeded } from './tagBytes';
-
-const mimeTypes: Record<string, string> = {
-  mp3: 'audio/mpeg',
-  m4a: 'audio/mp4',
-  m4b: 'audio/mp4',
-  mp4: 'audio/mp4',
-  aac: 'audio/aac',
-  ogg: 'audio/ogg',
-  oga: 'audio/ogg',
-  opus: 'audio/ogg',
-  flac: 'audio/flac',
-  wav: 'audio/wav',
-  wave: 'audio/wav',
-  webm: 'audio/webm',
-  weba: 'audio/webm',
-  aif: 'audio/aiff',
-  aiff: 'audio/aiff',
-  caf: 'audio/x-caf',
-};
 
 function music(): DesktopMusic {
   const bridge = desktopBridge?.music;
@@ -52,7 +33,7 @@ function scanned(files: readonly DesktopFile[], folders: readonly DesktopFolder[
       ...{ folder, name, size, modifiedAt },
       ref: `desktop:${root}/${rel}`,
       path: `${folder}/${name}`,
-      mime: mimeTypes[fileExtension(name)] ?? 'audio/mpeg',
+      mime: importMimeTypes[fileExtension(name)] ?? 'audio/mpeg',
       durationMs: 0,
       kind: 'music',
       needsTags: true,

@@ -1,11 +1,7 @@
 import { useMemo, useState } from 'react';
 import { EmptyState, Select, type SelectOption } from '@/components';
-import type { Track } from '@/core/db';
 import { filterTracks, type SortKey, sortTracks } from '@/core/music';
-import { albumsOf, artistsOf } from '../groups';
 import { ListBar } from '../listBar';
-import { albumText, hasWords, matching, nameOf } from '../matching';
-import { AlbumTile, ArtistTile, TileGrid } from '../tiles';
 import { TrackList } from '../trackList/trackList';
 import type { DeviceMusicProps } from './libraryDevice';
 
@@ -52,40 +48,5 @@ export function DeviceSongs({
         }
       />
     </section>
-  );
-}
-
-interface GroupsProps {
-  songs: readonly Track[];
-  search: string;
-}
-
-export function DeviceAlbums({ songs, search }: GroupsProps) {
-  const shown = matching(albumsOf(songs), albumText, search);
-  if (!shown.length) {
-    const title = hasWords(search) ? 'No albums match' : 'No albums';
-    return <EmptyState size="compact" icon="album" title={title} />;
-  }
-  return (
-    <TileGrid>
-      {shown.map((album) => (
-        <AlbumTile key={album.id} album={album} />
-      ))}
-    </TileGrid>
-  );
-}
-
-export function DeviceArtists({ songs, search }: GroupsProps) {
-  const shown = matching(artistsOf(songs), nameOf, search);
-  if (!shown.length) {
-    const title = hasWords(search) ? 'No artists match' : 'No artists';
-    return <EmptyState size="compact" icon="user" title={title} />;
-  }
-  return (
-    <TileGrid>
-      {shown.map((artist) => (
-        <ArtistTile key={artist.id} artist={artist} />
-      ))}
-    </TileGrid>
   );
 }

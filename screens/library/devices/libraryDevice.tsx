@@ -27,7 +27,8 @@ import {
   songCountText,
 } from '../../settings/devices/deviceTexts';
 import { DeviceTile, Presence } from '../../settings/devices/deviceTile';
-import { DeviceAlbums, DeviceArtists, DeviceSongs } from './deviceMusic';
+import { Albums, Artists } from '../collections';
+import { DeviceSongs } from './deviceMusic';
 import { useSongsOf } from './songsByDevice';
 import '../library.css';
 
@@ -140,8 +141,8 @@ function Music({ tab, ...device }: DeviceMusicProps & { tab: Tab }) {
         />
       </div>
       {tab === 'songs' && <DeviceSongs {...device} search={search} />}
-      {tab === 'albums' && <DeviceAlbums songs={songs} search={search} />}
-      {tab === 'artists' && <DeviceArtists songs={songs} search={search} />}
+      {tab === 'albums' && <Albums songs={songs} search={search} none="No albums" />}
+      {tab === 'artists' && <Artists songs={songs} search={search} none="No artists" />}
     </>
   );
 }

@@ -1,18 +1,10 @@
 import { useState } from 'react';
-import {
-  Button,
-  FormGrid,
-  FormSection,
-  IconButton,
-  List,
-  Row,
-  runAction,
-  TextField,
-} from '@/components';
+import { Button, FormGrid, FormSection, runAction, TextField } from '@/components';
 import type { ProfileNote } from '@/core/db';
 import { newId } from '@/core/text';
 import { endOfDay } from './dates';
 import type { ProfileCardProps } from './profileField';
+import { SavedList } from './savedList';
 
 function untilText({ until }: ProfileNote, now: number): string {
   if (until === undefined) return 'No end date';
@@ -36,26 +28,14 @@ export function HostNotesCard({ profile, update }: ProfileCardProps) {
       title="Notes for your hosts"
       description="Anything you want them to know or mention: a shout-out, a goal, a little joke."
     >
-      {profile.notes.length > 0 && (
-        <List>
-          {profile.notes.map((note) => (
-            <Row
-              key={note.id}
-              leading="note"
-              title={note.text}
-              subtitle={untilText(note, Date.now())}
-              trailing={
-                <IconButton
-                  icon="trash"
-                  label={`Remove note: ${note.text}`}
-                  size="sm"
-                  onClick={() => void change((notes) => notes.filter(({ id }) => id !== note.id))}
-                />
-              }
-            />
-          ))}
-        </List>
-      )}
+      <SavedList
+        items={profile.notes}
+        icon="note"
+        title={({ text }) => text}
+        subtitle={(note) => untilText(note, Date.now())}
+        removeLabel={({ text }) => `Remove note: ${text}`}
+        onRemove={(gone) => void change((notes) => notes.filter(({ id }) => id !== gone.id))}
+      />
       <FormGrid>
         <TextField
           label="Note"

@@ -1,20 +1,11 @@
 import { useState } from 'react';
-import {
-  Button,
-  FormGrid,
-  FormSection,
-  IconButton,
-  List,
-  Row,
-  runAction,
-  TextField,
-  Toggle,
-} from '@/components';
+import { Button, FormGrid, FormSection, runAction, TextField, Toggle } from '@/components';
 import type { LifeEvent } from '@/core/db';
 import { lifeEventWhen } from '@/core/memory';
 import { dayKey, newId } from '@/core/text';
 import { dateOf } from './dates';
 import type { ProfileCardProps } from './profileField';
+import { SavedList } from './savedList';
 
 const soonDays = 30;
 
@@ -52,26 +43,14 @@ export function LifeEventsCard({ profile, update }: ProfileCardProps) {
       title="Life events"
       description="Birthdays, anniversaries, big days. Hosts bring them up the week before and on the day."
     >
-      {events.length > 0 && (
-        <List>
-          {events.map((event) => (
-            <Row
-              key={event.id}
-              leading="calendar-heart"
-              title={event.title}
-              subtitle={lifeEventLine(event, now)}
-              trailing={
-                <IconButton
-                  icon="trash"
-                  label={`Remove ${event.title}`}
-                  size="sm"
-                  onClick={() => void change((all) => all.filter(({ id }) => id !== event.id))}
-                />
-              }
-            />
-          ))}
-        </List>
-      )}
+      <SavedList
+        items={events}
+        icon="calendar-heart"
+        title={({ title }) => title}
+        subtitle={(event) => lifeEventLine(event, now)}
+        removeLabel={({ title }) => `Remove ${title}`}
+        onRemove={(gone) => void change((all) => all.filter(({ id }) => id !== gone.id))}
+      />
       <FormGrid>
         <TextField label="What" placeholder="Mom's birthday" value={title} onChange={setTitle} />
         <TextField

@@ -1,18 +1,9 @@
 import { useState } from 'react';
-import {
-  Button,
-  FormGrid,
-  FormSection,
-  IconButton,
-  List,
-  Row,
-  runAction,
-  StatusLine,
-  TextField,
-} from '@/components';
+import { Button, FormGrid, FormSection, runAction, StatusLine, TextField } from '@/components';
 import type { ProfileReminder } from '@/core/db';
 import { dayMs, newId } from '@/core/text';
 import type { ProfileCardProps } from './profileField';
+import { SavedList } from './savedList';
 
 const timeText = (at: number) =>
   new Date(at).toLocaleString(undefined, {
@@ -44,26 +35,14 @@ export function RemindersCard({ profile, update }: ProfileCardProps) {
       title="Reminders"
       description="Hosts mention them in the breaks before they are due."
     >
-      {reminders.length > 0 && (
-        <List>
-          {reminders.map((reminder) => (
-            <Row
-              key={reminder.id}
-              leading="alarm-clock"
-              title={reminder.text}
-              subtitle={`${timeText(reminder.at)}${reminder.at < now ? ' · done' : ''}`}
-              trailing={
-                <IconButton
-                  icon="trash"
-                  label={`Remove reminder: ${reminder.text}`}
-                  size="sm"
-                  onClick={() => void change((all) => all.filter(({ id }) => id !== reminder.id))}
-                />
-              }
-            />
-          ))}
-        </List>
-      )}
+      <SavedList
+        items={reminders}
+        icon="alarm-clock"
+        title={({ text }) => text}
+        subtitle={({ at }) => `${timeText(at)}${at < now ? ' · done' : ''}`}
+        removeLabel={({ text }) => `Remove reminder: ${text}`}
+        onRemove={(gone) => void change((all) => all.filter(({ id }) => id !== gone.id))}
+      />
       <FormGrid>
         <TextField
           label="Remind me to"
