@@ -1,4 +1,4 @@
-import type { PlaylistRecord, Track } from '@/core/db';
+import { getBlob, type PlaylistRecord, type Track } from '@/core/db';
 import { type ServiceSong, unknownArtist, upsertTracks } from '@/core/music';
 import { coverSongs } from '../shared/covers';
 import { addPlaylistCover, saveImportedPlaylist } from '../shared/playlists';
@@ -209,15 +209,16 @@ export async function importSpotifyPlaylist(
   songs?: readonly SpotifyTrack[],
 ): Promise<ImportedPlaylist> {
   const tracks = await importSpotifyTracks(songs ?? (await spotifyPlaylistTracks(id)));
+  const pictureId = `art:spotify-pl:${id}`;
   const playlist = await saveImportedPlaylist(`spotify:${id}`, {
     name,
     description: plainText(description ?? '') || undefined,
     trackIds: ids(tracks),
     source: 'spotify',
-    coverId: tracks[0]?.artworkId,
+    coverId: (await getBlob(pictureId))?.id ?? tracks[0]?.artworkId,
   });
   const picture = pickImage(images);
-  if (picture) void addPlaylistCover(playlist.id, `art:spotify-pl:${id}`, picture);
+  if (picture) void addPlaylistCover(playlist.id, pictureId, picture);
   return { playlist, tracks };
 }
 

@@ -1,5 +1,5 @@
 import { useState } from 'react';
-import { Button, errorText, navigate, runAction, TextField, useAsync } from '@/components';
+import { Button, errorText, navigate, TextField, useAsync } from '@/components';
 import {
   importSpotifyPlaylist,
   pickImage,
@@ -10,7 +10,6 @@ import {
 } from '@/core/services';
 import { countNoun } from '@/core/text';
 import { settingsStore } from '@/stores';
-import { MoreButton } from '../moreButton';
 import {
   ServiceEmpty,
   ServiceList,
@@ -18,7 +17,7 @@ import {
   ServiceRow,
   useDebouncedValue,
 } from '../parts';
-import { playList } from '../play';
+import { PlayMenu } from '../playMenu';
 import type { ServiceBrowserProps } from '../serviceBrowse';
 import { SpotifyPlaylistView } from './spotifyPlaylistView';
 import { makeSpotifyStation, SpotifyTrackList } from './spotifyTracks';
@@ -122,25 +121,11 @@ function PlaylistRow({ playlist }: { playlist: SpotifyPlaylist }) {
       icon="list-music"
       onOpen={() => open(id)}
       actions={
-        <MoreButton
-          label={`More for ${name}`}
-          items={[
-            {
-              icon: 'play',
-              label: 'Play',
-              onSelect: () => runAction(() => playList(async () => (await load()).tracks)),
-            },
-            {
-              icon: 'plus',
-              label: 'Add to library',
-              onSelect: () => runAction(load, { success: 'Playlist added to your library' }),
-            },
-            {
-              icon: 'stations',
-              label: 'Make a station',
-              onSelect: () => runAction(() => makeSpotifyStation(name, load, `spotify:${id}`)),
-            },
-          ]}
+        <PlayMenu
+          title={name}
+          load={async () => (await load()).tracks}
+          added="Playlist added to your library"
+          makeStation={() => makeSpotifyStation(name, load, `spotify:${id}`)}
         />
       }
     />

@@ -7,9 +7,9 @@ import {
 } from '@/core/services';
 import { clockText } from '@/core/text';
 import { playerStore } from '@/stores';
-import { MoreButton } from '../moreButton';
 import { ServiceList, ServiceRow } from '../parts';
 import { makeServiceStation, playList } from '../play';
+import { PlayMenu } from '../playMenu';
 
 const rowArt = 64;
 
@@ -33,8 +33,7 @@ interface SpotifyTrackListProps {
 
 export function SpotifyTrackList({ tracks, label }: SpotifyTrackListProps) {
   const current = playerStore(({ track }) => (track?.source === 'spotify' ? track.ref : undefined));
-  const play = (list: readonly SpotifyTrack[], at: number) =>
-    void runAction(() => playList(() => importSpotifyTracks(list), at));
+  const play = (at: number) => runAction(() => playList(() => importSpotifyTracks(tracks), at));
   return (
     <ServiceList label={label}>
       {tracks.map((track, row) => {
@@ -48,23 +47,14 @@ export function SpotifyTrackList({ tracks, label }: SpotifyTrackListProps) {
             subtitle={[artist, album?.name].filter(Boolean).join(' · ')}
             src={pickImage(album?.images, rowArt)}
             current={current === uri}
-            onOpen={() => play(tracks, row)}
+            onOpen={() => void play(row)}
             actions={
               <>
                 {!!length && <span className="qn-service-row__time">{clockText(length)}</span>}
-                <MoreButton
-                  label={`More for ${name}`}
-                  items={[
-                    { icon: 'play', label: 'Play', onSelect: () => play([track], 0) },
-                    {
-                      icon: 'plus',
-                      label: 'Add to library',
-                      onSelect: () =>
-                        runAction(() => importSpotifyTracks([track]), {
-                          success: 'Added to your library',
-                        }),
-                    },
-                  ]}
+                <PlayMenu
+                  title={name}
+                  load={() => importSpotifyTracks([track])}
+                  added="Added to your library"
                 />
               </>
             }

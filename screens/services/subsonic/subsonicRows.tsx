@@ -12,9 +12,9 @@ import {
 } from '@/core/services';
 import { clockText, countNoun } from '@/core/text';
 import { playerStore } from '@/stores';
-import { MoreButton } from '../moreButton';
 import { ServiceList, ServiceRow } from '../parts';
 import { makeServiceStation, playList } from '../play';
+import { PlayMenu } from '../playMenu';
 
 const rowArt = 120;
 
@@ -66,8 +66,7 @@ export function SubsonicSongList({ client, songs, label }: SongListProps) {
   return (
     <ServiceList label={label}>
       {playable.map((song, row) => {
-        const play = (list: readonly SubsonicSong[], at: number) =>
-          void runAction(() => playList(() => importSubsonicSongs(client, list), at));
+        const play = () => playList(() => importSubsonicSongs(client, playable), row);
         return (
           <ServiceRow
             // biome-ignore lint/suspicious/noArrayIndexKey: a playlist may hold a song twice
@@ -76,25 +75,16 @@ export function SubsonicSongList({ client, songs, label }: SongListProps) {
             subtitle={joined(song.artist, song.album)}
             src={artOf(client, song.coverArt)}
             current={current === song.id}
-            onOpen={() => play(playable, row)}
+            onOpen={() => void runAction(play)}
             actions={
               <>
                 {song.duration !== undefined && (
                   <span className="qn-service-row__time">{clockText(song.duration * 1000)}</span>
                 )}
-                <MoreButton
-                  label={`More for ${song.title || 'song'}`}
-                  items={[
-                    { icon: 'play', label: 'Play', onSelect: () => play([song], 0) },
-                    {
-                      icon: 'plus',
-                      label: 'Add to library',
-                      onSelect: () =>
-                        runAction(() => importSubsonicSongs(client, [song]), {
-                          success: 'Added to your library',
-                        }),
-                    },
-                  ]}
+                <PlayMenu
+                  title={song.title || 'song'}
+                  load={() => importSubsonicSongs(client, [song])}
+                  added="Added to your library"
                 />
               </>
             }
@@ -122,19 +112,7 @@ export function SubsonicAlbumList({
             src={artOf(client, album.coverArt)}
             icon="album"
             onOpen={() => open('album', album.id)}
-            actions={
-              <MoreButton
-                label={`More for ${title}`}
-                items={[
-                  { icon: 'play', label: 'Play', onSelect: () => runAction(() => playList(load)) },
-                  {
-                    icon: 'plus',
-                    label: 'Add to library',
-                    onSelect: () => runAction(load, { success: 'Album added to your library' }),
-                  },
-                ]}
-              />
-            }
+            actions={<PlayMenu title={title} load={load} added="Album added to your library" />}
           />
         );
       })}
@@ -160,25 +138,11 @@ export function SubsonicPlaylistList({
             icon="list-music"
             onOpen={() => open('playlist', id)}
             actions={
-              <MoreButton
-                label={`More for ${name}`}
-                items={[
-                  {
-                    icon: 'play',
-                    label: 'Play',
-                    onSelect: () => runAction(() => playList(async () => (await load()).tracks)),
-                  },
-                  {
-                    icon: 'plus',
-                    label: 'Add to library',
-                    onSelect: () => runAction(load, { success: 'Playlist added to your library' }),
-                  },
-                  {
-                    icon: 'stations',
-                    label: 'Make a station',
-                    onSelect: () => runAction(() => makeSubsonicStation(client, playlist)),
-                  },
-                ]}
+              <PlayMenu
+                title={name}
+                load={async () => (await load()).tracks}
+                added="Playlist added to your library"
+                makeStation={() => makeSubsonicStation(client, playlist)}
               />
             }
           />

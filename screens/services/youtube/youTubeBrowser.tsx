@@ -17,9 +17,8 @@ import {
   youTubeStatus,
 } from '@/core/services';
 import { countNoun } from '@/core/text';
-import { MoreButton } from '../moreButton';
 import { ServiceEmpty, ServiceList, ServiceListSkeleton, ServiceRow } from '../parts';
-import { playList } from '../play';
+import { PlayMenu } from '../playMenu';
 import type { ServiceBrowserProps } from '../serviceBrowse';
 import { importYouTubeWithProgress, makeYouTubeStation } from './importYouTube';
 import { YouTubePlaylistView } from './youTubePlaylistView';
@@ -145,21 +144,10 @@ function PlaylistRow({ playlist }: { playlist: YouTubePlaylist }) {
       icon={liked ? 'heart' : 'list-music'}
       onOpen={() => navigate(`/services/youtube?${address}`)}
       actions={
-        <MoreButton
-          label={`More for ${title}`}
-          items={[
-            {
-              icon: 'play',
-              label: 'Play',
-              onSelect: () => runAction(() => playList(async () => (await load()).tracks)),
-            },
-            { icon: 'plus', label: 'Add to library', onSelect: () => runAction(load) },
-            {
-              icon: 'stations',
-              label: 'Make a station',
-              onSelect: () => runAction(() => makeYouTubeStation(playlist)),
-            },
-          ]}
+        <PlayMenu
+          title={title}
+          load={async () => (await load()).tracks}
+          makeStation={() => makeYouTubeStation(playlist)}
         />
       }
     />

@@ -3,9 +3,9 @@ import type { YouTubeVideo } from '@/core/server';
 import { importYouTubeVideos, youTubeThumbnail } from '@/core/services';
 import { clockText } from '@/core/text';
 import { playerStore } from '@/stores';
-import { MoreButton } from '../moreButton';
 import { ServiceArt, ServiceList, ServiceRow } from '../parts';
 import { playList } from '../play';
+import { PlayMenu } from '../playMenu';
 
 interface VideoListProps {
   videos: readonly YouTubeVideo[];
@@ -14,8 +14,7 @@ interface VideoListProps {
 
 export function YouTubeVideoList({ videos, label }: VideoListProps) {
   const current = playerStore(({ track }) => (track?.source === 'youtube' ? track.ref : undefined));
-  const play = (list: readonly YouTubeVideo[], at = 0) =>
-    void runAction(() => playList(() => importYouTubeVideos(list), at));
+  const play = (at: number) => runAction(() => playList(() => importYouTubeVideos(videos), at));
   return (
     <ServiceList label={label}>
       {videos.map((video, row) => {
@@ -35,25 +34,16 @@ export function YouTubeVideoList({ videos, label }: VideoListProps) {
               />
             }
             current={current === videoId}
-            onOpen={() => play(videos, row)}
+            onOpen={() => void play(row)}
             actions={
               <>
                 {durationMs ? (
                   <span className="qn-service-row__time">{clockText(durationMs)}</span>
                 ) : null}
-                <MoreButton
-                  label={`More for ${title}`}
-                  items={[
-                    { icon: 'play', label: 'Play', onSelect: () => play([video]) },
-                    {
-                      icon: 'plus',
-                      label: 'Add to library',
-                      onSelect: () =>
-                        runAction(() => importYouTubeVideos([video]), {
-                          success: 'Added to your library',
-                        }),
-                    },
-                  ]}
+                <PlayMenu
+                  title={title}
+                  load={() => importYouTubeVideos([video])}
+                  added="Added to your library"
                 />
               </>
             }
