@@ -301,9 +301,13 @@ export async function startSpotify(port?: number): Promise<SpotifyService> {
         ({ hostname }) => spotifyHosts.some((host) => host === hostname),
         async (route) => {
           const { pathname, search } = new URL(route.request().url());
-          await route.fulfill({
-            response: await route.fetch({ url: peer.url + pathname + search }),
-          });
+          try {
+            const response = await route.fetch({ url: peer.url + pathname + search });
+            await route.fulfill({ response });
+          } catch {
+            // It was cut off, or the page has gone.
+            await route.abort().catch(() => {});
+          }
         },
       );
     },
