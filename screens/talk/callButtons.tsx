@@ -18,7 +18,7 @@ export function CallButtons({ variant }: CallButtonsProps) {
   };
   if (variant !== 'sheet' && variant !== 'hero') {
     return (
-      <>
+      <span className="qn-call-icons">
         <IconButton icon="phone" label="Call the station" variant="solid" size="sm" {...call} />
         <span className="qn-message-button">
           <IconButton
@@ -30,7 +30,7 @@ export function CallButtons({ variant }: CallButtonsProps) {
           />
           <UnreadBadge n={unread} />
         </span>
-      </>
+      </span>
     );
   }
   const size = variant === 'hero' ? 'lg' : 'sm';

@@ -49,7 +49,10 @@ function ChatSide(props: ChatPanelProps) {
     const from = document.activeElement;
     element?.querySelector('textarea')?.focus({ preventScroll: true });
     const leave = (event: KeyboardEvent) => {
-      if (event.key === 'Escape' && !event.defaultPrevented && !event.isComposing) close();
+      if (event.key !== 'Escape' || event.defaultPrevented || event.isComposing) return;
+      // What lies under it stays open.
+      event.preventDefault();
+      close();
     };
     element?.addEventListener('keydown', leave);
     return () => {
