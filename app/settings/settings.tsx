@@ -7,6 +7,7 @@ import {
   useDesktopLayout,
   useWindowTitle,
 } from '@/components';
+import { ScreenGuard } from '../frame/screenGuard';
 import { SettingsNav } from './nav';
 import { findSettingsPage, type SettingsPage, settingsPages } from './pages';
 import './settings.css';
@@ -56,9 +57,11 @@ export function Settings({ params }: ScreenProps) {
 
 function SettingsPane({ page: { id, screen: Content } }: { page: SettingsPage }) {
   return (
-    <Suspense key={id} fallback={<SkeletonText lines={4} />}>
-      <Content />
-    </Suspense>
+    <ScreenGuard key={id}>
+      <Suspense fallback={<SkeletonText lines={4} />}>
+        <Content />
+      </Suspense>
+    </ScreenGuard>
   );
 }
 
