@@ -1,5 +1,6 @@
 import { sleep } from '@/core/flow';
 import { randomId } from '@/core/text';
+import { db } from './database';
 import { changeKv } from './kv';
 
 /** A tab that was closed in the middle holds nobody up for longer. */
@@ -51,8 +52,11 @@ async function withLease<Result>(
     return await work();
   } finally {
     clearInterval(renewal);
-    await changeKv<Lease>(leaseId, (held) =>
-      held?.holder === holder ? { holder, until: 0 } : undefined,
-    ).catch(() => {});
+    await db.kv
+      .where('id')
+      .equals(leaseId)
+      .filter(({ value }) => (value as Lease).holder === holder)
+      .delete()
+      .catch(() => {});
   }
 }
