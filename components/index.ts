@@ -31,7 +31,7 @@ export {
   preloadWhenIdle,
   type ScreenProps,
 } from './lazyScreen';
-export { LegalAgree, LegalLinks, legalUrls, website } from './legal';
+export { LegalAgree, LegalLinks, website } from './legal';
 export * from './link';
 export * from './logo';
 export { AppleMark, GoogleMark, XMark } from './marks';

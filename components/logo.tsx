@@ -1,4 +1,3 @@
-import type { CSSProperties } from 'react';
 import { classNames } from './classNames';
 import './logo.css';
 
@@ -25,17 +24,5 @@ export function LogoMark({ size = 28, className }: LogoProps) {
         d="M6.4 6.4a13.6 13.6 0 0 0 0 19.2M25.6 6.4a13.6 13.6 0 0 1 0 19.2"
       />
     </svg>
-  );
-}
-
-export function Logo({ size = 28, className }: LogoProps) {
-  return (
-    <span
-      className={classNames('qn-logo', className)}
-      style={{ '--size': `${size}px` } as CSSProperties}
-    >
-      <LogoMark size={size} />
-      Tembrel
-    </span>
   );
 }

@@ -1,4 +1,3 @@
-export { type LibraryState, libraryStore } from '@/core/music';
 export { type DevicesState, devicesStore, knownDeviceName, type LinkedDevice } from '@/core/server';
 export { account } from './account';
 export { clearAir, leaveAir } from './air';

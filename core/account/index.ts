@@ -1,5 +1,5 @@
 export * from './auth';
-export { eraseAccountData, eraseAllLocalData } from './backup/erase';
+export { eraseAllLocalData } from './backup/erase';
 export { exportBackup } from './backup/exportBackup';
 export { importBackup } from './backup/importBackup';
 export * from './keys';

@@ -1,7 +1,7 @@
 export { completeGoogleTask } from './actions/ask';
 export { handleCallCommand } from './actions/callCommand';
 export { actionEvents } from './actions/client';
-export { approveAction, confirmActionByTap } from './actions/confirm';
+export { confirmActionByTap } from './actions/confirm';
 export { googleTimeZone } from './actions/googleCalendar';
 export { googleTasksCached } from './actions/googleTasks';
 export { questionHeard } from './actions/lastAsked';
@@ -20,14 +20,13 @@ export { quick } from './list/quick';
 export {
   type QuickAnswer,
   type QuickCard,
-  type QuickCardSet,
   type QuickState,
   type QuickUndo,
   quickCardButtons,
 } from './list/quickCard';
 export { openQuickCards, quickCardHideMs } from './list/quickCards';
 export { refreshList } from './list/refreshList';
-export { answerPatienceMs, buildToolBox, makeToolEnv, toolAvailability } from './tools/box';
+export { makeToolEnv, toolAvailability } from './tools/box';
 export { policyLabels, toolPolicy, toolPolicyChoices, withToolPolicy } from './tools/policy';
 export { listTools } from './tools/sources';
 export { neverCanDo } from './turn/abilities';
@@ -35,6 +34,5 @@ export { runAgentTurn } from './turn/agentTurn';
 export { aiAppInbox } from './turn/aiAppNotes';
 export { toolTurnOutcome } from './turn/outcome';
 export { type TurnTrial, tryTurn } from './turn/tryTurn';
-export type { AgentTurnRequest, AgentTurnResult } from './turn/types';
-export type { Tool, ToolEnv, TurnKind } from './types';
+export type { Tool } from './types';
 export { calendarZoneNote } from './words';

@@ -1,13 +1,10 @@
-export { askBrain, askBrainWithTools, fallbackFor, testBrain } from './ask';
-export { brainUnavailableReason } from './availability';
+export { askBrain, askBrainWithTools, testBrain } from './ask';
 export { askBrainOnce, askBrainWithToolsOnce } from './brainClient';
-export { isChatModel, listBrainModels } from './brainModels';
-export { type ChatgptPlace, chatgptPlaceFor } from './chatgpt';
+export { listBrainModels } from './brainModels';
 export { takeDailyRequest } from './dailyLimit';
-export { type Decision, type DecisionRequest, decide } from './decide';
+export { decide } from './decide';
 export {
   activeDecisionConnection,
-  checkDecisionConnection,
   type DecisionConnection,
   type DecisionConnections,
   type DecisionKind,
@@ -18,28 +15,13 @@ export {
   saveDecisionConnection,
   setActiveDecisionConnection,
 } from './decisionConnections';
-export { AgentTimeout, NoModelError, ToolsUnsupportedError, TooManyToolsError } from './errors';
-export { brainHealthy, noteBrainOk, tracksBrainHealth } from './health';
-export {
-  allHostsScripted,
-  type BrainOption,
-  brainLabel,
-  brainOptions,
-  hostHasBrain,
-} from './labels';
-export { isLocalNetworkUrl, isLoopbackUrl } from './localNetwork';
+export { ToolsUnsupportedError } from './errors';
+export { allHostsScripted, brainLabel, brainOptions, hostHasBrain } from './labels';
+export { isLoopbackUrl } from './localNetwork';
 export { isLocalModelServer, isOllama } from './modelServers';
-export { type ModelShareState, modelShare } from './modelShare';
+export { modelShare } from './modelShare';
 export { useModelState } from './modelState';
-export {
-  getModelStatus,
-  listModelStatuses,
-  type ModelStatus,
-  type ModelStatusChange,
-  markFellBack,
-  onModelStatus,
-  setModelStatus,
-} from './modelStatus';
+export { getModelStatus, type ModelStatus, markFellBack, setModelStatus } from './modelStatus';
 export {
   chatgptChatPath,
   effectiveRunsOn,
@@ -56,35 +38,23 @@ export {
   placedOn,
   runsAtHome,
 } from './placement';
-export { brainsPorts, type DeviceLinks, type RelayRequest } from './ports';
+export { brainsPorts, type RelayRequest } from './ports';
 export { type BrainPreset, brainPresets, findBrainPreset } from './presets';
 export { checkPlacedElsewhere, checkProviders, recheckDevice } from './recheck';
-export { parseJsonLoose, stripThinking } from './replyText';
-export {
-  brainIdOf,
-  isRealBrain,
-  isScripted,
-  resolveBrain,
-  scriptedBrain,
-} from './resolve';
+export { parseJsonLoose } from './replyText';
+export { brainIdOf, isRealBrain, isScripted, resolveBrain, scriptedBrain } from './resolve';
 export { roadOf } from './road';
-export { fallbackBrainId, probeLocalModel, withRoute } from './route';
+export { fallbackBrainId, withRoute } from './route';
 export { isRouteError, RouteError } from './routeError';
-export { applyServiceAi, ensureServiceBrain, ensureServiceVoices } from './serviceAi';
+export { applyServiceAi } from './serviceAi';
 export { hostBrainFor, hostBrains, stationHosts } from './stationHosts';
-export { isObject, parseToolArgs } from './toolCalls';
-export { agentMode, setAgentMode, type ToolMode } from './toolMode';
+export { isObject } from './toolCalls';
+export { agentMode, setAgentMode } from './toolMode';
 export { isLookup, lookupSpecs } from './tools/lookupSpecs';
 export { availableLookups, lookupContext, lookupsAllowed } from './tools/lookups';
-export { joinThoughts, linkAllowed, timeLeft } from './tools/run';
+export { joinThoughts, timeLeft } from './tools/run';
 export { runAgent } from './tools/runAgent';
-export {
-  agentStatus,
-  canUseServer,
-  type LookupStatus,
-  lastAgentStatus,
-  serverTool,
-} from './tools/serverTools';
+export { agentStatus, canUseServer, lastAgentStatus, serverTool } from './tools/serverTools';
 export {
   cleanList,
   clipToolResult,
@@ -103,14 +73,11 @@ export type {
   LookupResult,
 } from './tools/types';
 export type {
-  AskOptions,
   BrainMessage,
   BrainRequest,
   BrainTestResult,
   Thought,
   ToolArgs,
-  ToolCall,
-  ToolReply,
   ToolSpec,
 } from './types';
 export { warmUpBrain } from './warmUp';

@@ -1,4 +1,5 @@
 // A host and a station for the tests of every room above.
+import { defaultSegments } from './seeds';
 import type { Host, Station } from './types';
 
 const stamps = { createdAt: 0, updatedAt: 0 };
@@ -33,18 +34,7 @@ export const aStation = (over: Partial<Station> = {}): Station => ({
   hostIds: ['maya', 'leo'],
   talkEvery: 3,
   talkLength: 'normal',
-  segments: {
-    songs: true,
-    time: true,
-    weather: true,
-    calendar: true,
-    email: true,
-    news: true,
-    lifeEvents: true,
-    notes: true,
-    reminders: true,
-    funFacts: true,
-  },
+  segments: defaultSegments(),
   talkOverIntro: false,
   duckLevel: 0.18,
   newsFeeds: [],

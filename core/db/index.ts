@@ -1,6 +1,6 @@
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
 export { deleteByPrefix, watchDeleted, watchKeys } from './changes';
-export { db, dbName, TembrelDatabase } from './database';
+export { db, TembrelDatabase } from './database';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, putKv } from './kv';
 export { observeQuery, watchQuery } from './live';
@@ -19,11 +19,6 @@ export {
 
 export * from './shows';
 export * from './songs';
-export {
-  type Draft,
-  editTime,
-  sameRecord,
-  stampRecord,
-} from './stamp';
-export { type TabLock, tabLock } from './tabLock';
+export { type Draft, editTime, sameRecord, stampRecord } from './stamp';
+export { tabLock } from './tabLock';
 export type * from './types';

@@ -1,10 +1,9 @@
 export type { OutgoingPairing } from './account/approverChecks';
 export type { DeviceRecord } from './account/devicesApi';
 export { devicesManager } from './account/devicesManager';
-export type { IncomingPairing } from './account/joinerCheck';
 export { approvalProblemText } from './account/pairingTexts';
-export { readRecoveryKey, recoveryKeyFileText, recoveryKeyGroups } from './account/recoveryKey';
-export type { DevicesPhase, DevicesState } from './account/state';
+export { recoveryKeyFileText, recoveryKeyGroups } from './account/recoveryKey';
+export type { DevicesState } from './account/state';
 export type * from './links/types';
 export { devicesPorts } from './ports';
 export type * from './songs/types';

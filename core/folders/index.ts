@@ -3,4 +3,3 @@ export { folderReportText } from './plan/reports';
 export { deviceSongUrl, scannerPlatform } from './scanners';
 export type { MusicFoldersState } from './sync/musicFolders';
 export type { FolderSyncResult } from './sync/run';
-export type { ScannerPlatform } from './types';

@@ -102,12 +102,6 @@ async function prune(items: ListItem[], now: number): Promise<string[]> {
   return ids;
 }
 
-export async function pruneList(now = Date.now()): Promise<string[]> {
-  const removed = await change(async () => prune(await allListItems(), now));
-  if (removed.length) yourListEvents.emit('change', { removed });
-  return removed;
-}
-
 /** A field given as undefined clears it. */
 export type ListItemPatch = Partial<Omit<ListItem, 'id' | 'createdAt' | 'updatedAt' | 'key'>>;
 

@@ -1,4 +1,4 @@
-export { artworkUrl, releaseBlobUrl, serverArtPrefix, serverStreamUrl, songUrl } from './addresses';
+export { artworkUrl, releaseBlobUrl, songUrl } from './addresses';
 export {
   acceptFocusOffer,
   addPick,
@@ -6,7 +6,6 @@ export {
   clearFocus,
   currentFocusOffer,
   declineFocusOffer,
-  type FocusOffer,
   getFocus,
   offerFocus,
   onFocusChange,
@@ -23,13 +22,11 @@ export {
   type StationFocus,
   samePick,
   trackArtists,
-  trackMatchesFocus,
-  trackMatchesPick,
   withPick,
 } from './focus/match';
-export { type PickResult, pickIndex, searchPicks } from './focus/search';
-export { importAudioFile, importPlaylistFile } from './intake/importFile';
-export { ImportQueue, type ImportState, importQueue } from './intake/importQueue';
+export { type PickResult, searchPicks } from './focus/search';
+export { importPlaylistFile } from './intake/importFile';
+export { type ImportState, importQueue } from './intake/importQueue';
 export { id3Bytes, mp3FrameLength } from './intake/mpegLength';
 export * from './intake/pickedFiles';
 export { importMimeTypes } from './intake/pickedFiles';
@@ -44,7 +41,6 @@ export { readTagsFromBytes, readTagsFromFile, type SongTags } from './intake/tag
 export {
   type Album,
   type Artist,
-  albumArtistOf,
   albumId,
   artistId,
   groupAlbums,
@@ -67,10 +63,10 @@ export {
 } from './library/library';
 export { oncePerName } from './library/nameKey';
 export { oncePer } from './library/once';
-export { type SortKey, sortTracks, trackOrder } from './library/order';
+export { type SortKey, sortTracks } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
-export { durationsMatch, fileHash, SongIndex } from './library/songIndex';
+export { durationsMatch, SongIndex } from './library/songIndex';
 export {
   addCover,
   deleteTracks,
@@ -80,15 +76,7 @@ export {
   upsertTracks,
 } from './library/stored';
 export { unknownAlbum, unknownArtist } from './library/unknown';
-export {
-  isRemoteLocation,
-  type PlaylistEntry,
-  type PlaylistFile,
-  playlistFileName,
-  readPlaylistFile,
-  writeM3u,
-} from './playlists/files';
-export { type EntryMatch, matchPlaylistEntries } from './playlists/match';
+export { playlistFileName } from './playlists/files';
 export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
 export * from './playlists/playlists';
 export { musicPorts } from './ports';
@@ -98,6 +86,4 @@ export {
   type ServiceStationOptions,
 } from './serviceStation';
 export { isServing, msSinceServing, setServingCount, whenNotServing } from './serving';
-export { addStream, addStreams } from './streams/add';
-export { normalizeStreamUrl } from './streams/address';
-export { fetchPlaylistLink, firstStreamLocation, resolveStreamLink } from './streams/links';
+export { addStream } from './streams/add';

@@ -1,7 +1,7 @@
 export { onAppResume, onAppWake } from './appEvents';
 export { audioFocus } from './audioFocus';
 export { base64Decode, base64Encode } from './base64';
-export { type AppLink, onDeepLink, readAppLink } from './deepLinks';
+export { onDeepLink, readAppLink } from './deepLinks';
 export type * from './desktop';
 export { deviceStatus, openAppSettings, requestNotifications } from './deviceSettings';
 export {
@@ -27,7 +27,6 @@ export {
   hasPlugin,
   isDesktop,
   isNative,
-  isWeb,
   phoneShell,
   plugin,
   remotePath,

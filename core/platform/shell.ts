@@ -11,7 +11,6 @@ export const phoneShell = globalThis.tembrelPhone;
 export const desktopBridge = globalThis.tembrelDesktop;
 
 export const isNative = phoneShell !== undefined;
-export const isWeb = !isNative;
 export const isDesktop = desktopBridge !== undefined;
 export const shellPlatform = phoneShell?.platform ?? 'web';
 

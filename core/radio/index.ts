@@ -1,31 +1,19 @@
 export type { Director } from './director/director';
 export { radio } from './director/radio';
-export type { StartOptions } from './director/startStop';
-export {
-  type BreakDay,
-  breaksByDay,
-  clearBreaks,
-  deleteBreak,
-  listBreaks,
-  topicLabels,
-} from './history';
-export { designerBrain, designHost, type HostDesign } from './hosts/designHost';
+export { breaksByDay, clearBreaks, deleteBreak, listBreaks, topicLabels } from './history';
+export { designerBrain, designHost } from './hosts/designHost';
 export { type HostPreset, hostPresets } from './hosts/hostPresets';
 export { previewHost } from './hosts/previewHost';
 export { answerFocusOffer, handleFocusRequest, stationTracks } from './music';
 export { parseSongRequest } from './music/parseSong';
 export { isVagueRequest } from './music/requestWords';
-export { actionLineTask, quickAnswersHeading, quickAnswersRule } from './outcomes/actionLine';
 export { dropEchoes } from './outcomes/echoes';
 export { followWords } from './outcomes/followWords';
 export {
-  cleanNoteText,
   looksLikeNotionAsk,
-  notionFact,
   notionIntentPrompt,
   notionProblem,
   notionSpokenLine,
-  notionTask,
   parseNotionAsk,
   readNotionIntent,
 } from './outcomes/notion';
@@ -54,29 +42,9 @@ export {
   type CallInOutcome,
 } from './ports';
 export { chatOnAirKey, chatThreadKey } from './prepare/chatNote';
-export { prepareBreak } from './prepare/prepareBreak';
 export { hostProfile } from './prompt/hostProfile';
 export { PhrasePicker } from './script/phrasePicker';
 export { isOpenThread } from './showMemory/entries';
 export { editShowMemory, readShowMemory, type ShowMemoryEdit } from './showMemory/memory';
-export type { ShowBrief, ShowMemoryEntry } from './showMemory/types';
-export type {
-  BreakItem,
-  BreakKind,
-  BreakLine,
-  BreakPacket,
-  BreakPlan,
-  BreakRequest,
-  MusicHooks,
-  Notice,
-  PreparedBreak,
-  RadioEvents,
-  RadioState,
-  RelativeLine,
-  RelativePhrase,
-  Segment,
-  ShowCue,
-  StandInParts,
-  TimeLine,
-  WriteMode,
-} from './types';
+export type { ShowMemoryEntry } from './showMemory/types';
+export type { BreakLine, BreakPlan, MusicHooks, RadioState } from './types';

@@ -1,39 +1,14 @@
-export { answerQuestion, type QuestionOptions } from './answer';
-export { type AskableItem, askableItems, itemForQuestion } from './askable';
-export { eventForTool, icsTexts } from './calendarLookup';
-export { callInPrompt, itemPromptLine } from './callInPrompt';
-export { type DeskPacket, ResearchDesk, type ResearchStatus, researchDesk } from './desk';
-export {
-  articleLine,
-  emailDetailLines,
-  eventDetailLines,
-  guestList,
-  relatedEmails,
-} from './details';
-export {
-  allDossiers,
-  dossiersForPacket,
-  latestDossiers,
-  saveDossier,
-  versionKey,
-} from './dossiers';
-export {
-  holdQuestions,
-  type InboxAnswers,
-  inboxAnswers,
-  isQuestionNote,
-  saveInboxAnswer,
-} from './inboxAnswers';
+export { answerQuestion } from './answer';
+export { type AskableItem, askableItems } from './askable';
+export { icsTexts } from './calendarLookup';
+export { callInPrompt } from './callInPrompt';
+export { type DeskPacket, researchDesk } from './desk';
+export { articleLine, emailDetailLines, eventDetailLines, guestList } from './details';
+export { allDossiers, dossiersForPacket, latestDossiers, versionKey } from './dossiers';
+export { holdQuestions, inboxAnswers } from './inboxAnswers';
 export { researchItems } from './items';
-export {
-  clearLookups,
-  type LookupLogEntry,
-  listLookups,
-  logLookup,
-  lookupsToday,
-} from './lookupLog';
-export { setStationBusy, takeResearchRun } from './pace';
+export { clearLookups, type LookupLogEntry, listLookups } from './lookupLog';
+export { setStationBusy } from './pace';
 export { runLookup } from './runLookup';
-export { scriptedAnswer } from './scriptedAnswer';
 export type { CallInAnswer, Dossier, ResearchItem, ResearchKind } from './types';
 export { dayOffset } from './weatherLookup';

@@ -40,7 +40,5 @@ export const chatgptSignIn = {
   disconnect: () => api<{ revoked?: boolean }>('POST', '/api/chatgpt/disconnect', {}),
 };
 
-export const isChatgptLimit = (code?: string): boolean => code === 'chatgpt_limit';
-
 export const chatgptUsageUrl =
   import.meta.env.VITE_CHATGPT_USAGE_URL || 'https://chatgpt.com/#settings';

@@ -1,7 +1,7 @@
 // Both belong to every request, whoever sends it.
 
 export { apiRequest, askServer, isOnlineEdition, perAccount, serverClient } from './account';
-export { type ServerChat, type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
+export { type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
 export {
   type ChatgptModel,
@@ -9,16 +9,9 @@ export {
   type ChatgptStatus,
   chatgptSignIn,
   chatgptUsageUrl,
-  isChatgptLimit,
 } from './chatgpt';
-export { type ChatReply, type ChatToolCall, readChatStream } from './chatStream';
-export type {
-  AccountSession,
-  ApiOptions,
-  ServerClient,
-  ServerConfig,
-  SessionUser,
-} from './client';
+export { type ChatReply, readChatStream } from './chatStream';
+export type { AccountSession, ApiOptions, ServerClient, ServerConfig, SessionUser } from './client';
 export { type Connector, postNowPlaying, serverConnectors, serverInbox } from './connectors';
 export {
   type DevicesState,
@@ -43,7 +36,6 @@ export {
 export { helperApi } from './helper';
 export { type ServerTrack, serverLibrary } from './library';
 export {
-  finishNotionLink,
   listenNotionLinks,
   type NotionActivity,
   type NotionChange,
@@ -52,7 +44,6 @@ export {
   type NotionPage,
   type NotionSettings,
   type NotionStatus,
-  type NotionWrite,
   notionCacheKey,
   notionClient,
   notionErrorText,
@@ -67,25 +58,11 @@ export {
   providerPostBlob,
   providerPostForm,
   providerPostJson,
-  streamFetch,
 } from './provider';
-export {
-  answerList,
-  ProviderError,
-  providerErrorText,
-  StallError,
-  withoutKey,
-} from './providerError';
+export { answerList, ProviderError, StallError, withoutKey } from './providerError';
 export { charsForTokens, cutReply } from './replyLength';
-export {
-  type BreakReport,
-  buildBreakReport,
-  reportNoteMax,
-  reportSignInText,
-  sendReport,
-} from './report';
-export { handOverKey, handOverSecret, secretHash } from './secrets';
-export { readServerReply, type ServerReply } from './serverReply';
+export { buildBreakReport, reportNoteMax, reportSignInText, sendReport } from './report';
+export { handOverSecret } from './secrets';
 export { type ServerUpdateInfo, serverUpdateClient, serverUpdatesApply } from './serverUpdates';
 export type * from './sources';
 export { streamStallMs, withStallGuard } from './stall';

@@ -1,4 +1,4 @@
-export { type RadioCriteria, RadioDirectoryClient, radioDirectory } from './radio/directory';
+export { radioDirectory } from './radio/directory';
 export {
   loadSavedStations,
   radioTrack,
@@ -37,7 +37,6 @@ export { spotifySdkSupported } from './spotify/sdk';
 export {
   finishSpotifySignIn,
   missingSpotifyScopes,
-  type SpotifyCallbackQuery,
   setSpotifyClientId,
   spotifyRedirectProblem,
   spotifyRedirectUri,

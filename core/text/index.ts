@@ -10,7 +10,7 @@ export {
   randomBytes,
 } from './bytes';
 export { attendeeAnswerWords, isReadOnlyCalendar, readOnlyPrepareIds } from './calendars';
-export { type CarefulResult, carefulCheck } from './careful';
+export { carefulCheck } from './careful';
 export { cleanText, stripInvisible, takeCharacters, takeWords } from './clean';
 export { withoutLoginCodes } from './codes';
 export {
@@ -73,17 +73,7 @@ export {
   textSimilarity,
   wordRegex,
 } from './tokens';
-export {
-  isAcknowledgement,
-  isCanDoStatement,
-  isQuestion,
-  isQuestionNotRequest,
-} from './utterance';
-export {
-  languageName,
-  type SpokenLanguages,
-  voiceLanguageLabel,
-  voiceSpeaks,
-} from './voiceLanguages';
+export { isAcknowledgement, isCanDoStatement, isQuestion, isQuestionNotRequest } from './utterance';
+export { languageName, voiceLanguageLabel, voiceSpeaks } from './voiceLanguages';
 export { andList, capitalized, firstWord, numberWords, withoutStop } from './words';
 export { isTimeZone, type WallTime, wallParts, zoneOffsetMs } from './zones';

@@ -1,7 +1,7 @@
 export { stationChime } from './chime';
 export type { Clip } from './clip';
 export { deviceSpeechAvailable, deviceVoices, stopDeviceSpeech } from './deviceSpeech';
-export { chooseEars, type EarsPick, hasPhoneRecognizer, sttEarsKey } from './ears/chooseEars';
+export { chooseEars, hasPhoneRecognizer, sttEarsKey } from './ears/chooseEars';
 export { makeEars } from './ears/makeEars';
 export { RecordedEars } from './ears/recordedEars';
 export { findSttPreset, type SttPreset, sttPresets } from './ears/sttPresets';

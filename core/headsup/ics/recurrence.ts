@@ -214,13 +214,6 @@ export function occurrences(
     .filter(({ at }) => at >= from && at <= to);
 }
 
-export const expandRecurrence = (
-  start: IcsDate,
-  rule: string | undefined,
-  from: number,
-  to: number,
-): number[] => occurrences(start, rule, from, to).map(({ at }) => at);
-
 const unitNames = new Map([
   ['DAILY', 'day'],
   ['WEEKLY', 'week'],

@@ -73,9 +73,6 @@ export function focusTest({ picks }: StationFocus): (track: Track) => boolean {
   return (track) => tests.some((holds) => holds(track));
 }
 
-export const trackMatchesFocus = (track: Track, focus: StationFocus): boolean =>
-  focusTest(focus)(track);
-
 export function samePick(a: FocusPick, b: FocusPick): boolean {
   const same = (one = '', other = '') => normalizeText(one) === normalizeText(other);
   return (

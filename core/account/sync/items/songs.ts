@@ -21,22 +21,25 @@ const isSongKey = (text: string) => {
 };
 
 /** What travels of a song: not how often it was played here. */
-export interface SongData {
-  id: string;
-  source: TrackSource;
-  ref: string;
-  title: string;
-  artist: string;
-  album: string;
-  albumArtist?: string;
-  year?: number;
-  genre?: string;
-  durationMs: number;
-  trackNo?: number;
-  discNo?: number;
-  liked?: true;
-  addedAt: number;
-  createdAt: number;
+export interface SongData
+  extends Pick<
+    Track,
+    | 'id'
+    | 'source'
+    | 'ref'
+    | 'title'
+    | 'artist'
+    | 'album'
+    | 'albumArtist'
+    | 'year'
+    | 'genre'
+    | 'durationMs'
+    | 'trackNo'
+    | 'discNo'
+    | 'liked'
+    | 'addedAt'
+    | 'createdAt'
+  > {
   art?: string;
 }
 
