@@ -242,6 +242,8 @@ export class MusicFolders {
     { fresh, quiet, confirmed, removedRoot }: SyncOptions,
   ): Promise<FolderSyncResult> {
     const { now } = this.options;
+    // Whatever asked for it, the folders are in step now: the next look by itself can wait.
+    this.lookedAt = now();
     const isOld = () => now() - (this.scanned?.at ?? 0) > listAgeMs;
     if (fresh || !this.scanned || (isOld() && (await this.compared()).plan.remove.length)) {
       this.publish({ phase: 'scanning' });
