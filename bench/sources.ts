@@ -1,6 +1,6 @@
 import type { CalendarEvent, EmailMessage, ImapSettings } from '@/core/server';
 import { type Reply, type Routes, refusal } from './peer';
-import type { BenchUser, Users } from './users';
+import { type BenchUser, scopesOf, type Users } from './users';
 
 /** What the listener's other accounts hold; a test changes it in place. */
 export interface BenchSources {
@@ -43,7 +43,7 @@ export function sourceRoutes(users: Users, sources: BenchSources): Routes {
 
   /** Google answers only for what the listener has allowed. */
   const allowed = (scope: string, answer: () => unknown) => (_: unknown, user: BenchUser) =>
-    user.identities?.some(({ scopes }) => scopes?.includes(scope))
+    scopesOf(user).includes(scope)
       ? { json: answer() }
       : refusal(403, 'missing_scope', 'Google has not allowed that. Connect it again.');
 
@@ -64,6 +64,15 @@ export function sourceRoutes(users: Users, sources: BenchSources): Routes {
   );
 
   return users.only({
+    'GET /api/agent/status': (_, user) => ({
+      json: {
+        tools: {
+          calendar: scopesOf(user).includes('calendar'),
+          gmail: scopesOf(user).includes('gmail'),
+          imap: mailboxes.has(user),
+        },
+      },
+    }),
     'GET /api/google/calendar': allowed('calendar', () => ({
       events: sources.events,
       calendars: sources.calendars,

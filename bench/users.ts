@@ -6,6 +6,10 @@ export interface BenchUser extends SessionUser {
   password?: string;
 }
 
+/** What the user has let the server read at their providers. */
+export const scopesOf = ({ identities = [] }: BenchUser): string[] =>
+  identities.flatMap(({ scopes = [] }) => scopes);
+
 interface BenchSession {
   user: BenchUser;
   /** What the request carries: a cookie of the page's own origin, or an app's token. */

@@ -2,7 +2,7 @@ import type { BrowserContext } from 'playwright-core';
 import type { YouTubePage, YouTubePlaylist, YouTubeVideo } from '@/core/server';
 import { installYouTube, type YouTubeOptions } from './page/youTube';
 import { type Routes, refusal } from './peer';
-import type { BenchUser, Users } from './users';
+import { type BenchUser, scopesOf, type Users } from './users';
 
 /** What the listener has on YouTube; a test changes it in place. */
 export class BenchYouTube {
@@ -25,7 +25,6 @@ const video = (videoId: string, title: string, channel: string): YouTubeVideo =>
 
 /** The account server's way to YouTube, for who is signed in. */
 export function youTubeRoutes(users: Users, youTube: BenchYouTube): Routes {
-  const scopesOf = (user: BenchUser) => user.identities?.flatMap(({ scopes = [] }) => scopes) ?? [];
   const allowed = (json: () => object) => (_: unknown, user: BenchUser) =>
     scopesOf(user).includes('youtube')
       ? { json: json() }

@@ -43,14 +43,8 @@ const playing = ({ page }: OpenApp) =>
     return { title: track?.title, ref: track?.ref, positionMs, status };
   });
 
-const player = ({ page }: OpenApp, call: 'next' | 'seek', ms = 0) =>
-  page.evaluate(
-    ([call, ms]) => {
-      const { player } = (window as unknown as App).__tembrel;
-      return call === 'seek' ? player.seek(ms) : player.next();
-    },
-    [call, ms] as const,
-  );
+const seek = ({ page }: OpenApp, ms: number) =>
+  page.evaluate((ms) => (window as unknown as App).__tembrel.player.seek(ms), ms);
 
 /** How strong a pitch sounds from now on. */
 async function hears({ page, mark, heard }: OpenApp, hz: number) {
@@ -80,8 +74,6 @@ test('the songs of one device play on another, from any place in them', {
   await train.page.getByText('Low Tide').first().dblclick();
   await expect.poll(() => playing(train)).toMatchObject({ title: 'Low Tide', status: 'playing' });
   await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
-  await player(train, 'seek', seconds * 800);
-  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
 
   const { ref } = await playing(train);
   const part = sha256(song.subarray(100, 200));
@@ -91,8 +83,11 @@ test('the songs of one device play on another, from any place in them', {
     part,
   ]);
   expect(await read(train, ref)).toEqual([200, null, sha256(song)]);
-  await player(train, 'next');
-  await expect.poll(() => hears(train, 880)).toBeGreaterThan(0.05);
+
+  await seek(train, seconds * 600);
+  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
+  // It plays to its end, and the next one follows.
+  await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
 });
 
 test('a song comes whole through a server that spoils what it passes on, and cannot read it', {
