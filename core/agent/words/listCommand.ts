@@ -30,11 +30,13 @@ function dueIn(text: string, context: ParseContext): DueTime | undefined {
 const manners =
   '(?:hey[\\s,]+)?(?:please\\s+)?(?:(?:can|could|would|will) you\\s+)?(?:please\\s+)?';
 const reminder = new RegExp(
-  `^${manners}(?:set (?:me )?a reminder to|remind me(?: (?<when>.{3,60}?))?? (?:to|that i (?:need|have) to|about)|don't let me forget to|make sure i) (?<what>.+)$`,
+  `^${manners}(?:(?:set (?:me )?a reminder|remind me)(?: (?<when>.{3,60}?))?? (?:to|that i (?:need|have) to|about)|don't let me forget to|make sure i) (?<what>.+)$`,
   'i',
 );
-const adding =
-  /^(?:please )?(?:(?:can|could) you )?(?:please )?(?:add|put|stick|write down) (?<what>.+?) (?:to|on|onto|in) (?:my|the|your) (?<list>to-?do list|google tasks|task list|tasks|list)\b(?<when>.*)$/i;
+const adding = new RegExp(
+  `^${manners}(?:add|put|stick|write down) (?<what>.+?) (?:to|on|onto|in) (?:my|the|your) (?<list>to[- ]?do list|google tasks|task list|tasks|list)\\b(?<when>.*)$`,
+  'i',
+);
 
 const bill = /\b(?:pay|bill|invoice|rent|insurance|tax(?:es)?)\b/i;
 const deadline = /\b(?:renew|deadline|due|submit|file|register|apply)\b/i;
@@ -72,7 +74,7 @@ const doneVerbs =
 const doneForms = [
   `^(?:(?:okay|ok|so|well|good news),? )?(?:i|we)(?: ?'ve| have)? (?:(?:just|already|finally|now) )?((?:${doneVerbs})\\b.*)$`,
   '^(?:please )?(?:(?:can|could) you )?(?:mark|tick|check|cross) (?:off )?(.+?)(?: (?:as )?(?:done|completed?|off))?(?: (?:on|from) my list)?[.!?]*$',
-  "^(?:(?:i'?m|we ?'?re) )?(?:all )?done with (.+)$",
+  "^(?:(?:i'?m|i am|we ?'?re|we are) )?(?:all )?done with (.+)$",
   '^(?:the )?(.+?) (?:is|are|got|has been|have been) (?:done|finished|taken care of|sorted|handled|paid|sent|booked|renewed|submitted)\\b',
 ].map((form) => new RegExp(form, 'i'));
 

@@ -1,3 +1,5 @@
+import { weekdayNames } from '@/core/text';
+import { clockInFigures } from './clockFigures';
 import { clockToken, countToken, monthSlashDay, phrase, wordNumber } from './spokenText';
 
 export interface Clock {
@@ -30,6 +32,11 @@ export function parseClock(token: string, meridiem?: string): Clock | undefined 
   return { h: (h % 12) + (meridiem === 'pm' ? 12 : 0), mi, explicit: true };
 }
 
+const nights = phrase(`tonight|(?:${weekdayNames.join('|')}|tomorrow|tmrw|this) night`);
+const lateHours = phrase('evening|at night');
+/** Who speaks of "tonight at 1" hasn't slept by then. */
+const nightEnds = 5;
+
 /**
  * Decides on morning or afternoon. `now` is the minute of the day where today is meant: at half past
  * seven in the evening, "at 8" is not over since the morning.
@@ -39,9 +46,14 @@ export function assumeMeridiem(clock: Clock, text: string, assumed: string[], no
   const { h, mi } = clock;
   const sure = (hour: number): Clock => ({ h: hour, mi, explicit: true });
   if (phrase('morning').test(text)) return sure(h % 12);
-  if (phrase('afternoon|evening|tonight|at night').test(text)) {
-    if (h < 12) return sure(h + 12);
-    return phrase('afternoon').test(text) ? sure(12) : { ...sure(0), nextDay: true };
+  if (phrase('afternoon').test(text)) return sure((h % 12) + 12);
+  const isNight = nights.test(text);
+  if (isNight || lateHours.test(text)) {
+    const hour = h % 12;
+    if (hour >= nightEnds) return sure(hour + 12);
+    // Said after midnight, it is still this night.
+    const isThisNight = now !== undefined && now < nightEnds * 60 && hour * 60 + mi + 2 >= now;
+    return { ...sure(hour), ...((isNight || !hour) && !isThisNight && { nextDay: true }) };
   }
   if (h === 12) return sure(12);
   const morning = minuteOfDay(clock);
@@ -83,29 +95,21 @@ function clockRange(text: string, assumed: string[], now?: number): TimeRange | 
 }
 
 const atClock = phrase(`(?:(?<=(?<!\\p{L})at )|(?<=@ ?))${clock}(?! of )(?: o'?clock)?`);
-const plainClock = [phrase('(\\d{1,2}(?::\\d\\d)?) ([ap]m)'), phrase('(\\d{1,2}:\\d\\d)')];
-const quarterClock = phrase(`(half past|quarter past|quarter to) ${clock}`);
-
-function quarterStart([, which, token = '', half]: RegExpExecArray): Clock | undefined {
-  const hour = parseClock(token, half);
-  if (!hour || which !== 'quarter to')
-    return hour && { ...hour, mi: which === 'half past' ? 30 : 15 };
-  const h = (hour.h + 23) % 24;
-  return { ...hour, h: h || hour.explicit ? h : 12, mi: 45 };
-}
-
+const plainClock = [
+  phrase('(\\d{1,2}(?::\\d\\d)?) ([ap]m)'),
+  phrase(`(${clockToken}) o'?clock`),
+  phrase('(\\d{1,2}:\\d\\d)'),
+];
 const partsOfDay: [RegExp, number, string][] = [
   [phrase('morning'), 9, 'morning as 9 AM'],
   [phrase('afternoon'), 14, 'afternoon as 2 PM'],
-  [phrase('evening|tonight'), 19, 'evening as 7 PM'],
+  [phrase('evening'), 19, 'evening as 7 PM'],
+  [nights, 19, 'evening as 7 PM'],
 ];
 
 function startClock(text: string, assumed: string[], now?: number): Clock | undefined {
   if (phrase('midnight').test(text)) return { h: 0, mi: 0, explicit: true, nextDay: true };
   if (phrase('noon|midday|lunchtime').test(text)) return { h: 12, mi: 0, explicit: true };
-  const quarter = quarterClock.exec(text);
-  const quarterly = quarter && quarterStart(quarter);
-  if (quarterly) return assumeMeridiem(quarterly, text, assumed, now);
   for (const pattern of [atClock, ...plainClock]) {
     const [, token = '', half] = pattern.exec(text) ?? [];
     const found = token && parseClock(token, half);
@@ -134,12 +138,12 @@ function minutesOf(text: string, [hourAndHalf, counted]: readonly RegExp[]): num
     : Math.round(n * (unit.startsWith('h') ? 60 : 1)) + Number(more);
 }
 
-const endPattern = phrase(`(?<!quarter )(?:until|till|to) ${clock}`);
+const endPattern = phrase(`(?:until|till|to) ${clock}`);
 const dates = [phrase('\\d{4}-\\d\\d-\\d\\d', 'g'), phrase(monthSlashDay, 'g')];
 
 /** The time and length a normalised text names. `now` as for `assumeMeridiem`. */
 export function parseTimeRange(text: string, assumed: string[] = [], now?: number): TimeRange {
-  const plain = dates.reduce((rest, date) => rest.replace(date, ' '), text);
+  const plain = clockInFigures(dates.reduce((rest, date) => rest.replace(date, ' '), text));
   const minutes = minutesOf(plain, forLength);
   const inMinutes = minutesOf(plain, inLength);
   if (inMinutes !== undefined) return { inMinutes, minutes };
@@ -163,8 +167,10 @@ export function parseTimeRange(text: string, assumed: string[] = [], now?: numbe
 
 /** Whether the text names a time of the day, not only a day or a part of one. */
 export function saysClock(text: string): boolean {
+  const figures = clockInFigures(text);
   return (
-    [atClock, quarterClock, plainClock[0], phrase('noon|midnight')].some((p) => p?.test(text)) ||
+    figures !== text ||
+    [atClock, plainClock[0], plainClock[1], phrase('noon|midnight')].some((p) => p?.test(text)) ||
     minutesOf(text, inLength) !== undefined
   );
 }

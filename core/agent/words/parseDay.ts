@@ -1,5 +1,6 @@
 import { monthNames, type WallTime } from '@/core/text';
 import {
+  countedThings,
   monthSlashDay,
   monthWords,
   phrase,
@@ -79,10 +80,15 @@ const rules: [RegExp, Rule][] = [
     (today, [month, d, year]) => dateIn(today, monthIndex(month), Number(d), year),
   ],
   [
-    phrase(`(?:the )?(\\d{1,2})${ordinal}? of (${monthWords})(?: (\\d{4}))?`),
+    phrase(`(?:the )?(\\d{1,2})${ordinal}?(?: of)? (${monthWords})(?: (\\d{4}))?`),
     (today, [d, month, year]) => dateIn(today, monthIndex(month), Number(d), year),
   ],
-  [phrase(`on the (\\d{1,2})${ordinal}`), (today, [d]) => ofMonth(today, Number(d))],
+  [
+    phrase(
+      `(?:(?:on|by|before|until|for) the (\\d{1,2})|(?<=^)the (\\d{1,2})(?=${ordinal}(?: (?:at|from|until|by|in) .*)?$))${ordinal}(?!${countedThings})`,
+    ),
+    (today, [d, alone]) => ofMonth(today, Number(d ?? alone)),
+  ],
   [
     phrase(`(?:(next|this|coming|on) )?(${weekdayWords})`),
     (today, [lead, name = ''], assumed) => namedDay(today, lead, name, assumed),

@@ -43,6 +43,7 @@ export const lateMs = 2 * minuteMs;
 
 const past = phrase(`yesterday|last (?:week|month|${weekdayWords})|ago`);
 const wholeDay = phrase('all[ -]day|whole day');
+const lastDay = /\S (?:to|until|till|through|thru|-) (.+)$/;
 const someDays = phrase('for (\\d{1,3}|two|three|four|five|six|seven|ten|fourteen|a) (day|week)s?');
 
 /** The time that spoken or typed words name. */
@@ -71,8 +72,9 @@ export function parseWhen(
     return timedWindow(startMs, startMs + length, context, assumed);
   }
   if (day && (!start || wholeDay.test(text))) {
-    const [, count = '1', unit] = someDays.exec(text) ?? [];
-    return dayWindow(day, (wordNumber(count) ?? 1) * (unit === 'week' ? 7 : 1), context, assumed);
+    const [, count = '', unit] = someDays.exec(text) ?? [];
+    const said = (wordNumber(count) ?? 1) * (unit === 'week' ? 7 : 1);
+    return dayWindow(day, count ? said : daysUntilLast(text, day, today), context, assumed);
   }
   if (!start) return problem('not_understood', 'I did not catch the day or time.');
 
@@ -87,6 +89,16 @@ export function parseWhen(
   const last = addDays(first, overnight ? 1 : 0);
   const endMs = zonedTime({ ...last, h: end.h, mi: end.mi }, zone);
   return timedWindow(startMs, endMs, context, assumed, named);
+}
+
+/** How many days "Friday to Sunday" has; one for a single day. */
+function daysUntilLast(text: string, first: WallTime, today: WallTime): number {
+  const [, behind = ''] = lastDay.exec(text) ?? [];
+  const last = behind ? parseDay(behind, today) : undefined;
+  if (!last) return 1;
+  const days = Math.round((zonedTime(last, 'UTC') - zonedTime(first, 'UTC')) / dayMs) + 1;
+  // "Friday to Monday" ends with the Monday behind that Friday.
+  return days > 0 ? days : days + 7 > 0 ? days + 7 : 1;
 }
 
 const endBeforeStart = () => problem('end_before_start', 'The end time is before the start time.');

@@ -10,6 +10,9 @@ export function normalizeSpoken(said: string): string {
     .replace(/(\d) *([ap]m)\b/g, '$1 $2')
     .replace(/[,!?]/g, ' ')
     .replace(/\s+/g, ' ')
+    .replace(/\ba couple(?: of)? (?=min|hour|day|week)/g, '2 ')
+    .replace(/\ba few (?=min)/g, '5 ')
+    .replace(/\ba few (?=hour|day|week)/g, '3 ')
     .trim();
 }
 
@@ -29,6 +32,7 @@ const numbers: Record<string, number> = {
   fourteen: 14,
   fifteen: 15,
   twenty: 20,
+  'twenty-five': 25,
   thirty: 30,
   forty: 40,
   'forty-five': 45,
@@ -54,9 +58,9 @@ export const wordStart = '(?<![\\p{L}\\p{N}])';
 export const phrase = (source: string, flags = '') =>
   new RegExp(`${wordStart}(?:${source})${wordEnd}`, `u${flags}`);
 
+export const hourWords = 'one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve';
 /** Of the clock: "9", "9:30", "nine". */
-export const clockToken =
-  '\\d{1,2}(?::\\d\\d)?|one|two|three|four|five|six|seven|eight|nine|ten|eleven|twelve';
+export const clockToken = `\\d{1,2}(?::\\d\\d)?|${hourWords}`;
 
 export const monthWords = monthNames
   .flatMap((name) => [name, name === 'september' ? 'sept|sep' : name.slice(0, 3)])
@@ -69,6 +73,10 @@ const wordsToo =
 
 /** A day of the week, long or short. */
 export const weekdayWords = [...weekdayNames, ...shortDays, wordsToo].join('|');
+
+/** "The 3rd floor" is no day. */
+export const countedThings =
+  ' (?:floor|street|avenue|grade|anniversary|birthday|place|row|period|round|edition|time|century)(?!\\p{L})';
 
 /** 3/14, but not the half of "1/2 gallon of milk". */
 export const monthSlashDay =

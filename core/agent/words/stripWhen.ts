@@ -1,5 +1,7 @@
+import { besideHour, hourAndMinutes } from './clockFigures';
 import {
   clockToken,
+  countedThings,
   countToken,
   monthSlashDay,
   monthWords,
@@ -13,7 +15,7 @@ const mark = '\ue000';
 
 const half = '(?: ?[ap]\\.?m(?:\\.(?!\\p{L}))?)';
 const digits = `\\d{1,2}(?::\\d\\d)?${half}?`;
-const clock = `(?:(?:half|quarter) (?:past|to) )?(?:${clockToken})${half}?(?: o['‘’]?clock)?`;
+const clock = `(?:${hourAndMinutes}|(?:(?:${besideHour}) )?(?:${clockToken}))${half}?(?: o['‘’]?clock)?`;
 /** "By 5" is a time, "by 5 people" is not: what follows may not be what is counted. */
 const notCounting = `(?= *(?:$|[^\\p{L} ]|(?:and|or|on|in|at|by|for|with|to|about|from|until|till|then|please|sharp)(?!\\p{L})))`;
 const ordinal = '(?:st|nd|rd|th)';
@@ -21,23 +23,24 @@ const daytime = 'morning|afternoon|evening|night';
 
 const phrases = [
   'first thing(?: in the morning)?',
-  `(?:tomorrow|tonight|today|this|in the) (?:${daytime})`,
+  `(?:tomorrow|tonight|today|this|in the|(?:(?:on|this|next|coming) )?(?:${weekdayWords})) (?:${daytime})`,
   '(?:the )?end of (?:the |this |next )?(?:day|week|month|year)',
   '(?:this coming|this|next|coming) (?:week|weekend|month|year)',
   '\\d{4}-\\d\\d-\\d\\d',
   monthSlashDay,
   'day after tomorrow',
   `(?:(?:on|this|next|coming) )?(?:${weekdayWords})`,
-  'today|tonight|tomorrow',
+  'today|tonight|tomorrow|tmrw|tmr',
   `(?:at|from|until|till|to|by|around) (?:noon|midnight)`,
   `at (?:${clock})(?! of )(?!/\\d)|@ ?${digits}(?!/\\d)`,
   `(?:from|until|till|to|by|around) (?:${digits})(?!/\\d)${notCounting}`,
   `${digits} ?(?:-|–|to) ?${digits}${notCounting}`,
-  `\\d{1,2}(?::\\d\\d)?${half}`,
+  `\\d{1,2}(?::\\d\\d)?${half}|(?:${clockToken}) o['‘’]?clock|(?:${besideHour}) (?:${clockToken})${half}?`,
   `(?:on )?(?:${monthWords})\\.? \\d{1,2}${ordinal}?`,
   'all day|noon|midnight',
-  `in (?:a couple of|a few|${countToken}) (?:day|week|month|hour|minute|min)s?(?: and a half|(?: and)? \\d{1,2} min(?:ute)?s?)?`,
-  `(?:the )?\\d{1,2}${ordinal}(?: of (?:${monthWords}))?(?! (?:floor|street|avenue|grade|anniversary|birthday|place|row|period|round|edition|time|century)(?!\\p{L}))`,
+  `in (?:a couple of|a few|${countToken}) (?:day|week|month|hour|minute|min)s?(?: and a half|(?: and)? \\d{1,2} min(?:ute)?s?| or (?:two|so))?`,
+  `(?:the )?\\d{1,2}${ordinal}?(?: of)? (?:${monthWords})`,
+  `(?:the )?\\d{1,2}${ordinal}(?: of (?:every|each|the|this|next) month)?(?!${countedThings})`,
   'eod|end of day|asap',
 ];
 const lengths = `for (?:${countToken}) (?:hour|minute|min)s?(?: and a half)?`;
