@@ -47,15 +47,17 @@ export function watchKeys(table: Records, onKeys: Told): () => void {
 }
 
 /**
- * Deletes all records whose ids begin so, within the running transaction. It takes a twelfth of the
- * time that deleting them one by one does; only who watches the table's keys hears of it.
+ * Writes past the database library, which takes a dozen times as long for thousands of records.
+ * Only who watches the table's keys hears of it.
  */
-export async function deleteByPrefix(table: Records, prefix: string): Promise<void> {
-  const keys = await table.where(':id').startsWith(prefix).primaryKeys();
+async function writeMany(
+  table: Records,
+  keys: readonly string[],
+  write: (store: IDBObjectStore) => void,
+): Promise<void> {
   if (!keys.length) return;
   await table.db.transaction('rw', table, async (transaction) => {
-    const range = IDBKeyRange.bound(prefix, `${prefix}\uffff`);
-    transaction.idbtrans.objectStore(table.name).delete(range);
+    write(transaction.idbtrans.objectStore(table.name));
     // The transaction lasts until that is done.
     await table.count();
     transaction.on('complete', () => {
@@ -65,6 +67,27 @@ export async function deleteByPrefix(table: Records, prefix: string): Promise<vo
       tabs.close();
     });
   });
+}
+
+/** Writes many whole records, within the running transaction if there is one. */
+export const putMany = <Stored extends { id: string }>(
+  table: Table<Stored, string>,
+  records: readonly Stored[],
+): Promise<void> =>
+  writeMany(
+    table as unknown as Records,
+    records.map(({ id }) => id),
+    (store) => {
+      for (const record of records) store.put(record);
+    },
+  );
+
+/** Deletes all records whose ids begin so, within the running transaction if there is one. */
+export async function deleteByPrefix(table: Records, prefix: string): Promise<void> {
+  const keys = await table.where(':id').startsWith(prefix).primaryKeys();
+  await writeMany(table, keys, (store) =>
+    store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)),
+  );
 }
 
 /** Hands over the records that this tab deleted, as they were. */

@@ -1,5 +1,5 @@
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
-export { deleteByPrefix, watchDeleted, watchKeys } from './changes';
+export { deleteByPrefix, putMany, watchDeleted, watchKeys } from './changes';
 export { db, TembrelDatabase } from './database';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, putKv } from './kv';

@@ -2,8 +2,8 @@ import type { Track } from '@/core/db';
 import type { LinkedDevice } from '@/core/server';
 import type { LinkHub } from './links/types';
 
-/** Resolves to true when it stored the cover. */
-export type CoverFetcher = (deviceId: string, artworkId: string) => Promise<boolean>;
+/** Gives nothing where the cover can't be had now. */
+export type CoverFetcher = (deviceId: string, artworkId: string) => Promise<Blob | undefined>;
 
 /** A device of the account, as far as links go by it. */
 export interface ListedDevice extends Omit<LinkedDevice, 'online'> {

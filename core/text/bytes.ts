@@ -28,7 +28,10 @@ export function base64urlDecode(text: string): Bytes {
   if (typeof text !== 'string' || !/^[\w-]*$/.test(text) || text.length % 4 === 1)
     throw new Error('Not base64url');
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'));
-  return Uint8Array.from(binary, (letter) => letter.charCodeAt(0));
+  const bytes = new Uint8Array(binary.length);
+  // A song list has millions of letters, for which a call each takes half a second.
+  for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
+  return bytes;
 }
 
 export const randomBytes = (count: number): Bytes => crypto.getRandomValues(new Uint8Array(count));

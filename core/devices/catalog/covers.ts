@@ -1,4 +1,4 @@
-import { db } from '@/core/db';
+import { type BlobRecord, db, putMany, stampRecord } from '@/core/db';
 import { runLimited } from '@/core/flow';
 import { remoteArtId, remoteTrackId } from '@/core/music';
 import { errorMessage } from '@/core/text';
@@ -7,24 +7,30 @@ import { readPulled, storePulled } from './pulled';
 import { storedCovers } from './storing';
 
 const fetchesAtOnce = 3;
-/** Each change of the library is drawn: covers are noted many at a time. */
-const notedAtOnce = 200;
+/** Each change of the library is drawn: covers are stored and shown many at a time. */
+const storedAtOnce = 200;
 
-/** The devices whose covers are being fetched. */
-const running = new Set<string>();
+/** The devices whose covers are being fetched, and whether there is more to fetch since. */
+const running = new Map<string, { again?: CatalogRun }>();
 
 /** Fetches the covers that a device's songs still lack, for as long as it can be reached. */
 export async function fetchCovers(run: CatalogRun, deviceId: string): Promise<void> {
-  if (running.has(deviceId)) return;
-  running.add(deviceId);
-  try {
-    await fetchMissing(run, deviceId);
-  } catch (error) {
-    if (!run.signal.aborted)
-      console.warn('[tembrel] devices: could not fetch covers', errorMessage(error));
-  } finally {
-    running.delete(deviceId);
+  const before = running.get(deviceId);
+  if (before) {
+    before.again = run;
+    return;
   }
+  const state: { again?: CatalogRun } = { again: run };
+  running.set(deviceId, state);
+  while (state.again) {
+    const now = state.again;
+    state.again = undefined;
+    await fetchMissing(now, deviceId).catch((error) => {
+      if (!now.signal.aborted)
+        console.warn('[tembrel] devices: could not fetch covers', errorMessage(error));
+    });
+  }
+  running.delete(deviceId);
 }
 
 async function fetchMissing(run: CatalogRun, deviceId: string): Promise<void> {
@@ -33,37 +39,49 @@ async function fetchMissing(run: CatalogRun, deviceId: string): Promise<void> {
   const missing = Object.keys(pulled?.missingArt ?? {});
   if (!pulled || !missing.length || !fetchCover || !isOnline(deviceId)) return;
   const stored = await storedCovers();
-  for (let at = 0; at < missing.length; at += notedAtOnce) {
-    const some = missing.slice(at, at + notedAtOnce);
-    const got = await Promise.all(
+  for (let at = 0; at < missing.length; at += storedAtOnce) {
+    const some = missing.slice(at, at + storedAtOnce);
+    const covers = new Map<string, Blob | undefined>();
+    await Promise.all(
       runLimited(some, fetchesAtOnce, async (art) => {
-        if (stored.has(remoteArtId(art))) return art;
+        if (stored.has(remoteArtId(art))) return covers.set(art, undefined);
         if (signal.aborted || !isOnline(deviceId)) return undefined;
-        return (await fetchCover(deviceId, art)) ? art : undefined;
+        const cover = await fetchCover(deviceId, art);
+        return cover && covers.set(art, cover);
       }),
     );
     if (signal.aborted) return;
-    const arrived = got.filter((art) => art !== undefined);
-    if (arrived.length) await noteCovers(deviceId, pulled.rev, arrived);
+    if (covers.size) await storeCovers(deviceId, pulled.rev, covers);
     if (!isOnline(deviceId)) return;
   }
 }
 
-/** Shows covers at their songs, unless a newer list has come meanwhile. */
-async function noteCovers(deviceId: string, rev: number, arts: readonly string[]): Promise<void> {
-  await db.transaction('rw', db.tracks, db.kv, async () => {
+/** Stores covers, and shows them at their songs unless a newer list has come meanwhile. */
+async function storeCovers(
+  deviceId: string,
+  rev: number,
+  covers: ReadonlyMap<string, Blob | undefined>,
+): Promise<void> {
+  const records = [...covers].flatMap(([art, blob]): BlobRecord[] =>
+    blob ? [stampRecord({ id: remoteArtId(art), blob, mime: blob.type, size: blob.size })] : [],
+  );
+  await db.transaction('rw', db.tracks, db.blobs, db.kv, async () => {
     const pulled = await readPulled(deviceId);
-    if (pulled?.rev !== rev) return;
+    if (!pulled) return;
+    await putMany(db.blobs, records);
+    if (pulled.rev !== rev) return;
     const missingArt = { ...pulled.missingArt };
-    const changes = arts.flatMap((art) => {
-      const songs = missingArt[art] ?? [];
+    const artOf = new Map<string, string>();
+    for (const art of covers.keys()) {
+      for (const song of missingArt[art] ?? [])
+        artOf.set(remoteTrackId(deviceId, song), remoteArtId(art));
       delete missingArt[art];
-      return songs.map((song) => ({
-        key: remoteTrackId(deviceId, song),
-        changes: { artworkId: remoteArtId(art) },
-      }));
-    });
-    await db.tracks.bulkUpdate(changes);
+    }
+    const songs = await db.tracks.bulkGet([...artOf.keys()]);
+    await putMany(
+      db.tracks,
+      songs.flatMap((song) => (song ? [{ ...song, artworkId: artOf.get(song.id) }] : [])),
+    );
     await storePulled(deviceId, { ...pulled, missingArt });
   });
 }

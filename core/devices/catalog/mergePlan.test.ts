@@ -12,15 +12,17 @@ const song = (id: string, more: object = {}) => ({
 });
 
 type Options = Partial<Parameters<typeof planCatalogMerge>[0]>;
-const plan = (songs: unknown[], options: Options = {}) =>
-  planCatalogMerge({
+const plan = async (songs: unknown[], options: Options = {}) => {
+  const { changed, added, ...more } = await planCatalogMerge({
     device: 'desk',
     document: { v: 1, device: 'desk', at: 1, songs },
     ...{ held: [], covers: new Set(), stats: {}, now },
     ...options,
   });
-const held = (songs: unknown[], more: Partial<Track> = {}) =>
-  plan(songs).put.map((track) => ({ ...track, ...more }));
+  return { put: [...changed, ...added], ...more };
+};
+const held = async (songs: unknown[], more: Partial<Track> = {}) =>
+  (await plan(songs)).put.map((track) => ({ ...track, ...more }));
 const ids = (tracks: readonly Track[]) => tracks.map(({ id }) => id);
 const liked = { liked: true, playCount: 3, addedAt: 5, lastPlayedAt: 6 } as const;
 
@@ -35,9 +37,9 @@ it('takes of a stranger’s song only what is as it should be', () => {
   });
 });
 
-it('adds, changes and removes what differs, and leaves the rest alone', () => {
-  const before = held([song('same'), song('other'), song('gone')], liked);
-  const { put, remove } = plan(
+it('adds, changes and removes what differs, and leaves the rest alone', async () => {
+  const before = await held([song('same'), song('other'), song('gone')], liked);
+  const { put, remove } = await plan(
     [song('same'), song('other', { t: 'New' }), song('new'), song('new')],
     {
       held: before,
@@ -48,26 +50,26 @@ it('adds, changes and removes what differs, and leaves the rest alone', () => {
     { title: 'Title new', playCount: 0 },
   ]);
   expect(remove).toEqual([remoteTrackId('desk', 'gone')]);
-  expect(plan([], { held: before }).remove).toEqual(ids(before));
+  expect((await plan([], { held: before })).remove).toEqual(ids(before));
 });
 
-it('gives a song that moved, or came back, what the listener had made of it', () => {
-  const before = held([song('old')], liked);
+it('gives a song that moved, or came back, what the listener had made of it', async () => {
+  const before = await held([song('old')], liked);
   const moved = song('new', { t: 'Title old', ms: 201_900 });
-  expect(plan([moved], { held: before }).put).toMatchObject([liked]);
-  expect(plan([{ ...moved, ms: 203_000 }], { held: before }).put[0]?.liked).toBeUndefined();
+  expect((await plan([moved], { held: before })).put).toMatchObject([liked]);
+  expect((await plan([{ ...moved, ms: 203_000 }], { held: before })).put[0]?.liked).toBeUndefined();
 
   const id = remoteTrackId('desk', 'old');
-  const back = plan([song('old')], { stats: { [id]: { at: 1, ...liked } } });
+  const back = await plan([song('old')], { stats: { [id]: { at: 1, ...liked } } });
   expect(back).toMatchObject({ put: [liked], restored: [id] });
 });
 
-it('shows a cover once it is here', () => {
+it('shows a cover once it is here', async () => {
   const songs = [song('a', { art: 'c' }), song('b', { art: 'c' })];
-  const first = plan(songs);
+  const first = await plan(songs);
   expect(first.put.map(({ artworkId }) => artworkId)).toEqual([undefined, undefined]);
   expect([...first.missingArt]).toEqual([['c', ['a', 'b']]]);
-  const second = plan(songs, { held: first.put, covers: new Set(['rart-c']) });
+  const second = await plan(songs, { held: first.put, covers: new Set(['rart-c']) });
   expect(second.put.map(({ artworkId }) => artworkId)).toEqual(['rart-c', 'rart-c']);
-  expect(plan(songs, { held: second.put }).put).toEqual([]);
+  expect((await plan(songs, { held: second.put })).put).toEqual([]);
 });

@@ -1,13 +1,14 @@
 import type { CatalogDocument } from '@/core/account';
 import type { Track } from '@/core/db';
+import { breather } from '@/core/flow';
 import { durationsMatch, type RemoteStats, remoteArtId, remoteTrackId } from '@/core/music';
 import { normalizeText } from '@/core/text';
 import { type CatalogSong, maxSongs, parseCatalogSong } from './catalogSong';
 
 /** What has to change here so that a device's songs are as its list says. */
 export interface CatalogMergePlan {
-  /** Those that changed, then those that are new. */
-  put: Track[];
+  changed: Track[];
+  added: Track[];
   remove: string[];
   /** By the cover's id on that device: the songs that wait for it. */
   missingArt: Map<string, string[]>;
@@ -30,21 +31,25 @@ interface MergeOptions {
   now: number;
 }
 
-export function planCatalogMerge(options: MergeOptions): CatalogMergePlan {
+export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMergePlan> {
   const { device, document, held, covers, stats, now } = options;
   const heldById = new Map(held.map((track) => [track.id, track]));
   const seen = new Set<string>();
   const changed: Track[] = [];
   const fresh: CatalogSong[] = [];
   const missingArt: CatalogMergePlan['missingArt'] = new Map();
+  const breathe = breather();
   const build = (song: CatalogSong, before?: Track, kept?: Listened) => {
     const track = catalogTrack(song, { device, now, covers, before, kept });
-    if (song.art && !track.artworkId)
-      missingArt.set(song.art, [...(missingArt.get(song.art) ?? []), song.id]);
+    if (!song.art || track.artworkId) return track;
+    const waiting = missingArt.get(song.art);
+    if (waiting) waiting.push(song.id);
+    else missingArt.set(song.art, [song.id]);
     return track;
   };
 
   for (const given of document.songs.slice(0, maxSongs)) {
+    await breathe();
     const song = parseCatalogSong(given);
     if (!song) continue;
     const id = remoteTrackId(device, song.id);
@@ -63,13 +68,15 @@ export function planCatalogMerge(options: MergeOptions): CatalogMergePlan {
   const gone = held.filter(({ id }) => !seen.has(id));
   const renamed = new RenamedSongs(gone);
   const restored: string[] = [];
-  const added = fresh.map((song) => {
+  const added: Track[] = [];
+  for (const song of fresh) {
+    await breathe();
     const id = remoteTrackId(device, song.id);
     const kept = stats[id];
     if (kept) restored.push(id);
-    return build(song, undefined, kept ?? renamed.take(song));
-  });
-  return { put: [...changed, ...added], remove: gone.map(({ id }) => id), missingArt, restored };
+    added.push(build(song, undefined, kept ?? renamed.take(song)));
+  }
+  return { changed, added, remove: gone.map(({ id }) => id), missingArt, restored };
 }
 
 interface TrackOptions extends Pick<MergeOptions, 'device' | 'now' | 'covers'> {

@@ -1,5 +1,5 @@
 import { db, type Track } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { breather } from '@/core/flow';
 import { isOwnTrack, libraryTracks, shareIdOf, uniqueShareId } from '@/core/music';
 import { hash53 } from '@/core/text';
 import { describeSong, maxSongs, type StoredFile } from './catalogSong';
@@ -16,26 +16,13 @@ export interface SongList {
 }
 
 const atOnce = 500;
-/** Songs go on being played and found while a list is made of them. */
-const sliceMs = 8;
-
-/** Lets the page answer between slices of long work. */
-function slices(): () => Promise<void> | undefined {
-  let since = performance.now();
-  return () => {
-    if (performance.now() - since < sliceMs) return undefined;
-    return nextTask().then(() => {
-      since = performance.now();
-    });
-  };
-}
 
 /** Files in folders belong to the one platform that found them, which their refs begin with. */
 const isOn = ({ source, ref }: Track, platform: string | undefined, stored: ReadonlySet<string>) =>
-  source === 'device' ? ref.startsWith(`${platform}:`) : stored.has(ref);
+  source === 'device' ? platform !== undefined && ref.startsWith(`${platform}:`) : stored.has(ref);
 
 export async function listOwnSongs(platform?: string): Promise<SongList> {
-  const pause = slices();
+  const breathe = breather();
   const stored = await storedIds();
   // Newest first: of two that are the same file the newer counts, and so do the newest of too many.
   const own = (await libraryTracks()).filter(isOwnTrack);
@@ -45,7 +32,7 @@ export async function listOwnSongs(platform?: string): Promise<SongList> {
   const arts = new Set<string>();
   const songs: string[] = [];
   const hashes: string[] = [];
-  await pause();
+  await breathe();
   for (const id of [...shared.keys()].sort()) {
     const track = shared.get(id) as Track;
     const hasCover = track.artworkId !== undefined && stored.has(track.artworkId);
@@ -53,7 +40,7 @@ export async function listOwnSongs(platform?: string): Promise<SongList> {
     const song = JSON.stringify(describeSong(track, id, { file: files.get(track.id), hasCover }));
     songs.push(song);
     hashes.push(hash53(song));
-    await pause();
+    await breathe();
   }
   const index = new Map([...shared].map(([id, track]) => [id, track.id]));
   return { songs, index, arts, hash: hash53(hashes.join('')) };
@@ -77,7 +64,7 @@ async function chooseSongs(
   platform: string | undefined,
   stored: ReadonlySet<string>,
 ): Promise<ReadonlyMap<string, Track>> {
-  const pause = slices();
+  const breathe = breather();
   const carried = new Set(own.flatMap(({ shareId }) => shareId ?? []));
   const taken = new Set<string>();
   const shared = new Map<string, Track>();
@@ -94,7 +81,7 @@ async function chooseSongs(
       given.push({ key: track.id, changes: { shareId } });
     }
     shared.set(shareId, track);
-    await pause();
+    await breathe();
   }
   for (let at = 0; at < given.length; at += atOnce)
     await db.tracks.bulkUpdate(given.slice(at, at + atOnce));

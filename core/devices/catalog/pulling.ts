@@ -85,7 +85,7 @@ async function pullDevice(
 
   const document = await openCatalog(ring.catalog, id, rev, sealed);
   const prefix = `${remoteIdPrefix}${id}-`;
-  const plan = planCatalogMerge({
+  const plan = await planCatalogMerge({
     device: id,
     document,
     held: (await libraryTracks()).filter((track) => track.id.startsWith(prefix)),
@@ -95,7 +95,7 @@ async function pullDevice(
   });
   signal.throwIfAborted();
   await removeSongs(plan.remove, { now: now(), signal });
-  await putSongs(plan.put, signal);
+  await putSongs(plan, signal);
   await dropKeptStats(plan.restored);
   if (plan.remove.length) await removeUnusedCovers();
   signal.throwIfAborted();

@@ -1,4 +1,4 @@
-import { changeKv, db, deleteByPrefix, getKv, putKv, type Track } from '@/core/db';
+import { changeKv, db, deleteByPrefix, getKv, putKv, putMany, type Track } from '@/core/db';
 import { nextTask } from '@/core/flow';
 import {
   isRemoteTrack,
@@ -11,6 +11,7 @@ import {
   remoteMetaKey,
   remoteOwnerKey,
 } from '@/core/music';
+import type { CatalogMergePlan } from './mergePlan';
 
 const atOnce = 500;
 
@@ -50,13 +51,24 @@ async function keepStats(tracks: readonly (Track | undefined)[], now: number): P
     await changeKv<KeptStats>(remoteMetaKey, (stats = {}) => mergeRemoteStats(stats, liked, now));
 }
 
-/** The listener may have liked or played a song since its change was planned. */
-export async function putSongs(tracks: readonly Track[], signal: AbortSignal): Promise<void> {
-  for (const batch of batches(tracks)) {
+export async function putSongs(
+  { changed, added }: Pick<CatalogMergePlan, 'changed' | 'added'>,
+  signal: AbortSignal,
+): Promise<void> {
+  for (const batch of batches(changed)) {
     await db.transaction('rw', db.tracks, async () => {
+      // The listener may have liked or played a song since its change was planned.
       const stored = await db.tracks.bulkGet(batch.map(({ id }) => id));
-      await db.tracks.bulkPut(batch.map((track, at) => withListening(track, stored[at])));
+      await putMany(
+        db.tracks,
+        batch.map((track, at) => withListening(track, stored[at])),
+      );
     });
+    signal.throwIfAborted();
+    await nextTask();
+  }
+  for (const batch of batches(added)) {
+    await putMany(db.tracks, batch);
     signal.throwIfAborted();
     await nextTask();
   }

@@ -1,15 +1,13 @@
-import { saveBlob } from '@/core/db';
-import { remoteArtId } from '@/core/music';
 import type { LinkOpener } from '../links/deviceLinks';
 
 const timeoutMs = 20_000;
 
-/** Fetches a cover from the device that has it and keeps it here. Gives whether it did. */
+/** Fetches a cover from the device that has it. */
 export async function fetchRemoteCover(
   links: LinkOpener,
   deviceId: string,
   artworkId: string,
-): Promise<boolean> {
+): Promise<Blob | undefined> {
   try {
     const link = await links.open(deviceId);
     const cover = await new Promise<Blob | undefined>((resolve) => {
@@ -35,11 +33,9 @@ export async function fetchRemoteCover(
         resolve(undefined);
       }, timeoutMs);
     });
-    if (!cover?.size || !cover.type.startsWith('image/')) return false;
-    await saveBlob(cover, remoteArtId(artworkId));
-    return true;
+    return cover?.size && cover.type.startsWith('image/') ? cover : undefined;
   } catch {
     // The song shows without its cover, which is asked for again when the device comes back.
-    return false;
+    return undefined;
   }
 }

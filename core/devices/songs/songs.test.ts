@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
-import { getBlob, saveBlob, type Track } from '@/core/db';
+import { saveBlob, type Track } from '@/core/db';
 import { aSong } from '@/core/music/fixture';
 import { remoteStatus } from '@/core/player';
 import { type Bytes, concatBytes, randomBytes } from '@/core/text';
@@ -144,8 +144,8 @@ describe('a song of another device', () => {
     const handlers = { data() {}, end() {}, error: (code: string) => events.push(code) };
     for (let n = 0; n < 7; n++) link.read({ song: 's1', start: 0, window: 10 }, handlers);
     await vi.waitFor(() => expect(events).toEqual(['busy']));
-    expect(await songs.fetchCover('kitchen', 'a1')).toBe(true);
-    expect(await getBlob('rart-a1')).toMatchObject({ mime: 'image/png', size: 100 });
+    const { type, size } = (await songs.fetchCover('kitchen', 'a1')) ?? {};
+    expect([type, size]).toEqual(['image/png', 100]);
     expect(kitchen.list()[0]?.active).toBe(6);
   });
 });
