@@ -1,5 +1,5 @@
 import { type db, type Track, watchKeys } from '@/core/db';
-import { serial } from '@/core/flow';
+import { nextTask, serial } from '@/core/flow';
 import { clamp } from '@/core/text';
 
 interface SongTableOptions {
@@ -11,6 +11,8 @@ interface SongTableOptions {
 
 /** Few enough that the page goes on answering while they are read. */
 const pageSize = 2000;
+/** One by one, songs take far longer to read than in a row. */
+const singlesAtOnce = 200;
 
 /** Newest first; the id decides between songs that came together. */
 const order = (a: Track, b: Track) => b.addedAt - a.addedAt || (a.id < b.id ? 1 : -1);
@@ -100,14 +102,22 @@ export class SongTable {
 
   private async catchUp(): Promise<void> {
     while (this.stale.size) {
-      const ids = [...this.stale].slice(0, pageSize);
+      const ids = [...this.stale];
       // Before the read: a song that changes while it runs is stale again.
-      for (const id of ids) this.stale.delete(id);
-      const songs = await this.options.table.bulkGet(ids).catch((error) => {
+      this.stale.clear();
+      const changes = new Map<string, Track | undefined>();
+      try {
+        for (let at = 0; at < ids.length; at += singlesAtOnce) {
+          if (at) await nextTask();
+          const part = ids.slice(at, at + singlesAtOnce);
+          const songs = await this.options.table.bulkGet(part);
+          for (const [i, id] of part.entries()) changes.set(id, songs[i]);
+        }
+      } catch (error) {
         for (const id of ids) this.stale.add(id);
         throw error;
-      });
-      this.patch(new Map(ids.map((id, i) => [id, songs[i]])));
+      }
+      this.patch(changes);
     }
   }
 

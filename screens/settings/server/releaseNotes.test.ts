@@ -17,6 +17,7 @@ it.each([
   ['a_snake_case_name and 2*3*4', ['a_snake_case_name and 2*3*4']],
   ['(*soft*) _too_ `x *y*`', ['(', '<italic soft>', ') ', '<italic too>', ' ', '<code x *y*>']],
   ['(https://a.example/b).', ['(', '<link https://a.example/b → https://a.example/b>', ').']],
+  ['*soft*er and *soft*}', ['*soft*er and ', '<italic soft>', '}']],
   ['', []],
 ])('%j reads as %j', (text, parts) => {
   expect(inline(parseInline(text))).toEqual(parts);
