@@ -5,6 +5,7 @@ import {
   oncePer,
   oncePerName,
   ownCopy,
+  trackArtists,
   tracksById,
 } from '@/core/music';
 import { isRemoteDeviceAvailable, player } from '@/core/player';
@@ -39,6 +40,29 @@ function soundsLike(a: string, b: string): boolean {
   );
 }
 
+const pairsOf = (name: string) => {
+  const letters = name.replace(/^the | /g, '');
+  return [...letters].slice(1).map((letter, at) => `${letters[at]}${letter}`);
+};
+
+/** Whether one name may be what was heard of the other: "Cold Harbor" as "Coldharber". */
+function mayBe(said: string, name: string): boolean {
+  const [heard, known] = [pairsOf(said), pairsOf(name)];
+  const shared = heard.filter((pair) => known.includes(pair)).length;
+  return shared >= 0.6 * Math.min(heard.length, known.length);
+}
+
+/** "By request" and "by the way" name nobody. */
+const nobodysName = /^(?:the way|request|popular demand|all means|chance)(?! \S)/;
+
+/** "Halo by Nia Oak" means no other Halo. All are song texts. */
+function isBySomeoneElse(query: string, title: string, track: Track): boolean {
+  const behind = names(query, title) ? (` ${query} `.split(` ${title} `, 2)[1] ?? '') : query;
+  const said = /(?:^| )by (.+)$/.exec(behind.trim())?.[1] ?? '';
+  if (!said || nobodysName.test(said)) return false;
+  return !trackArtists(track).some((artist) => mayBe(said, songText(artist)));
+}
+
 /** How well songs fit the words of a request: 0 for not at all. */
 export function songScorer({ query, said }: SongWords): (track: Track) => number {
   // "Let's dance" asks for a kind of music, unless there is a song of that name.
@@ -50,6 +74,7 @@ export function songScorer({ query, said }: SongWords): (track: Track) => number
     const fit = titleScore(title, byArtist);
     // Another song of the artist is not the one they asked for.
     if (!fit && byArtist && namesSongBeside(query, artist)) return 0;
+    if (fit && !byArtist && artist && isBySomeoneElse(query, title, track)) return 0;
     return fit + (byArtist ? 5 : 0);
   };
 

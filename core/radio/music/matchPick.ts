@@ -98,8 +98,17 @@ function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | '
     const byArtist = by !== key && names(rest.trim(), by);
     consider(10 + key.length / 10 + (byArtist ? 5 : 0) + (hint === 'album' ? 3 : 0), pick);
   }
-  for (const [key, name] of artistsOf(tracks))
+  for (const [key, name] of artistsOf(tracks)) {
     if (names(query, key) && !namesSongBeside(query, key))
       consider(9 + key.length / 10 + (hint === 'artist' ? 3 : 0), { kind: 'artist', name });
+    // "Some Winter" may be by Nia Winter.
+    else if (
+      query.length > 3 &&
+      (hint === 'artist' || only ? names(key, query) : isSurname(query, key))
+    )
+      consider(5, { kind: 'artist', name });
+  }
   return best.found;
 }
+
+const isSurname = (query: string, artist: string) => artist.endsWith(` ${query}`);

@@ -8,6 +8,7 @@ import {
   findVerb,
   focusVerbs,
   isVagueRequest,
+  namesWhatNot,
   onlyWords,
 } from './requestWords';
 import { songText, straightQuotes, trimmer } from './songText';
@@ -52,13 +53,19 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
 
   const start = asked ?? (saysOnly ? only.exec(text) : null);
   const behind = start ? text.slice(start.index + start[0].length) : text;
+  // There are bands called so; anybody else is the one who is not to play.
+  const whole = songText(behind);
+  if (namesWhatNot(whole)) {
+    return { kind: 'ask', query: whole, names: [whole], only: false, add: false };
+  }
   const named = songText(trim(behind)).replace(preposition, '');
   // "That song by Dusk", "Low Tide from the album Coast": no reason to play nothing else of theirs.
-  if (song.test(songText(behind)) || ofAlbum.test(named)) return undefined;
+  if (song.test(whole) || ofAlbum.test(named)) return undefined;
   const bare = named.replace(leadingLabel, '').replace(trailingLabel, '').replace(preposition, '');
   const query = bare || named;
   const tooLong = !asked && !intent && query.split(' ').length > 5;
-  if (isVagueRequest(query) || tooLong || isQuestionNotRequest(text, query)) return undefined;
+  const isVague = isVagueRequest(query) && !namesWhatNot(query);
+  if (isVague || tooLong || isQuestionNotRequest(text, query)) return undefined;
   const hint = albumWords.test(text)
     ? 'album'
     : artistWords.test(text) || (saysOnly && !asked)
@@ -86,7 +93,9 @@ const backToAll = [
   spaced('(?:clear|remove|drop|reset|cancel) (?:the )?(?:filter|focus|chips?)'),
   /^(?:(?:ok|okay|alright|now|and) )*(?:everything|(?:the )?whole station|all of it|all the songs)(?: again)?(?: please)?$/i,
 ];
-const everythingBySomeone = spaced(`(?:${everything}) (?:by|from|of|on) [\\p{L}\\p{N}].*`);
+const everythingBySomeone = spaced(
+  `(?:${everything}) (?:by|from|of|on|but|except|besides|apart|other) [\\p{L}\\p{N}].*`,
+);
 const smallWords = wordRegex(
   [...beforeFocus, 'go', 'get', 'switch', 'bring', 'take it', 'take us', 'back', 'to', 'we'],
   'g',

@@ -55,14 +55,27 @@ export const afterSong = [
 ];
 
 const moods =
-  'upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|music|songs?|tunes?|ones?';
+  'upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|another|next|best|love|favou?rites?|slower|faster|louder|quieter|softer|happier|radio|music|songs?|tunes?|ones?';
 /** A mood or a manner: it names no song. */
 const vague = new RegExp(
-  `^(?:(?:more|an?|something|some|really|very|super|kinda|bit) )*(?:${moods})(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$`,
+  `^(?:(?:more|an?|the|my|your|something|some|really|very|super|kinda|bit) )*(?:the|my|your|${moods})(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$`,
 );
 
-/** Of a song text. */
-export const isVagueRequest = (query: string): boolean => !query || vague.test(query);
+/** "Anything but Nia Oak" and "something other than Dusk" say what is not to play. */
+const excluding =
+  /^(?:(?:(?:any|every|some)(?:thing|one|body)|whatever|all|music|songs?)(?: else)? )?(?:but|except|other than|besides|apart from) /;
+
+/** Both of song texts. */
+export const namesWhatNot = (query: string): boolean => excluding.test(query);
+export const isVagueRequest = (query: string): boolean =>
+  !query || vague.test(query) || namesWhatNot(query);
+
+/** "Play that song again", without the words around the title. */
+export const pointsBack = (query: string): boolean =>
+  /^(?:it|that|this|(?:that|this) one|the (?:same|last)(?: one)?)$/.test(query);
+export const againWords = wordRegex([
+  ...['again', 'once more', 'one more time', 'another time', 'the same', 'the last'],
+]);
 
 export const onlyWords = ['only', 'just', 'nothing but', 'exclusively'];
 export const addingWords = [

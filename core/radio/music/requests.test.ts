@@ -54,13 +54,18 @@ it.each([
   ['I never want to hear Harbour Lights again', undefined],
   ["don't play Harbour Lights, play SOS", 'S.O.S.'],
   ['play Halo by the Lanterns', 'missing'],
+  ['play Harbour Lights by Dusk', 'missing'],
+  ['play Harbour Lights by the Lantens', 'Harbour Lights'],
+  ['play anything but Dusk', undefined],
+  ['play that song again', 'Once More'],
+  ['play the next song', undefined],
   ['play that Lanterns song about the rain', 'missing'],
   ['play something upbeat please', undefined],
   ['play me some dance music', undefined],
   ['can you play something?', undefined],
   ['what do you think of Harbour Lights?', undefined],
 ])('"%s" queues %s', async (words, expected) => {
-  const result = await takeRequest(words, radio);
+  const result = await takeRequest(words, { ...radio, currentId: 'Once More' });
   const title = result?.found?.title;
   expect(title ?? (result?.offline ? `on ${result.offline}` : result && 'missing')).toBe(expected);
   expect(playNext.mock.calls.flatMap(([tracks]) => tracks.map((track) => track.title))).toEqual(
@@ -114,6 +119,8 @@ it.each([
   ['only play Halo by the Lanterns', 'missing halo by the lanterns'],
   ['play the Lanterns while I cook', 'set The Lanterns'],
   ['play the best of REM', 'set R.E.M.'],
+  ['play some Rook', 'set Vale & Rook'],
+  ['play everything but the Lanterns', undefined],
   ['play something upbeat', undefined],
   ['only if you like the Lanterns', undefined],
   ['play everything by the Lanterns', 'set The Lanterns'],

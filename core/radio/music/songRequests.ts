@@ -5,8 +5,8 @@ import { deviceNameOfRef, isRemoteDeviceAvailable, player } from '@/core/player'
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks } from '../types';
 import { findSong } from './findSong';
-import { parseSongRequest, type SongWords } from './parseSong';
-import { isVagueRequest } from './requestWords';
+import { parseSongRequest, readSongWords, type SongWords } from './parseSong';
+import { againWords, isVagueRequest, pointsBack } from './requestWords';
 import { songText } from './songText';
 import type { RequestContext } from './types';
 
@@ -16,6 +16,12 @@ export async function takeRequest(
   radio: RequestContext,
 ): Promise<SongRequestResult | undefined> {
   const song = radio.music === 'own' ? parseSongRequest(words) : undefined;
+  if (song && pointsBack(song.query)) {
+    const { currentId } = radio;
+    return currentId && againWords.test(words)
+      ? radio.queued(await queueSongById(currentId, ''))
+      : undefined;
+  }
   const result = song && (await requestByWords(song, radio.currentId));
   return result && (result.found || !isVagueRequest(song.query)) ? radio.queued(result) : undefined;
 }
@@ -44,6 +50,8 @@ async function queueSongById(
   const isIt = (track: Track) => track.id === id;
   const track = tracksById(library).get(id ?? '') ?? player.state.queue.find(isIt);
   if (!track) {
+    if (avoid && avoid !== id && pointsBack(readSongWords(query).query))
+      return queueSongById(avoid, '');
     const words = songText(query);
     return words ? requestByWords({ query: words, said: words }, avoid) : { query: id ?? '' };
   }
