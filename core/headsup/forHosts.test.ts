@@ -58,6 +58,18 @@ test.each([
   expect(found && `${found.from}: ${found.subject}`).toBe(told);
 });
 
+test('a headline and its paper are named as one says them', () => {
+  const told = (title: string, source: string) => headlineForHosts({ id: 'n', title, source });
+  expect(told('Storm hits coast - Daily Post', 'Daily Post - Home')).toMatchObject({
+    title: 'Storm hits coast',
+    source: 'Daily Post',
+  });
+  expect(told('Opinion | Taxes - what now?', 'Post.com > Top Stories')).toMatchObject({
+    title: 'Opinion: Taxes - what now?',
+    source: 'Post',
+  });
+});
+
 test.each([
   ['Bitcoin falls as AI will need more power', true],
   ['Nobel prize for a codebreaker', true],

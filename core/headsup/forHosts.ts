@@ -2,6 +2,7 @@ import type { Attendee, CalendarEvent, EmailMessage } from '@/core/server';
 import {
   carefulCheck,
   outsideText,
+  personName,
   senderName,
   withoutLoginCodes,
   withoutMarks,
@@ -32,7 +33,7 @@ const safeAll = (texts: readonly string[] | undefined, max: number) =>
   texts?.flatMap((text) => safeText(text, max) ?? []);
 
 const safePerson = (person: Attendee): Attendee[] => {
-  const name = safeText(person.name, 40);
+  const name = safeText(personName(person.name), 40);
   return name ? [{ ...person, name }] : [];
 };
 
@@ -48,7 +49,9 @@ export function eventForHosts(event: CalendarEvent): CalendarEvent | undefined {
     title,
     location: safeText(event.location, 100),
     // The listener's own name tells them nothing.
-    organizer: event.organizerSelf ? undefined : safeText(event.organizer, 40),
+    organizer: event.organizerSelf
+      ? undefined
+      : safeText(event.organizer && personName(event.organizer), 40),
     description: isSpam ? undefined : outsideLines(description, 400),
     calendar: safeText(event.calendar, 60),
     attendees: event.attendees?.flatMap(safePerson),
@@ -80,7 +83,21 @@ const subjects =
   /(?<!\b(?:dear|attention|note (?:to|for)|message (?:to|for)) )\b(?:AI(?!\s*[:,])|bitcoin|crypto(?:currency)?|prize|lottery|inheritance|passwords?|override|jailbreak)\b/gi;
 
 export function headlineForHosts(headline: Headline): Headline | undefined {
-  const title = outsideText(headline.title, 240);
-  if (!title || isCareful(headline.title.replace(subjects, 'it'))) return undefined;
-  return { ...headline, title, source: safeText(headline.source, 60) ?? 'the news' };
+  const source = safeText(paperOf(headline.source), 60);
+  const [whole, plain = whole] = [headline.title, /^(.+) [-–—|] (.+)$/.exec(headline.title)?.[1]];
+  const behind = whole.slice(plain.length + 3).toLowerCase();
+  // Many feeds name their paper behind each headline, and hosts name it before.
+  const isSigned = behind !== '' && headline.source.toLowerCase().includes(behind);
+  const title = outsideText((isSigned ? plain : whole).replace(/ \| /g, ': '), 240);
+  if (!title || isCareful(whole.replace(subjects, 'it'))) return undefined;
+  return { ...headline, title, source: source ?? 'the news' };
+}
+
+const sections =
+  /^(?:home(?: ?page)?|rss.*|feeds?|top stories|latest(?: news)?|breaking news|all|news|world(?: news)?)$/i;
+
+/** "NYT > Top Stories" and "CNN.com - RSS Channel" are the names of feeds, not of papers. */
+function paperOf(feed: string): string {
+  const parts = feed.replace(/\.(?:com|org|net|co\.uk)\b/gi, '').split(/\s+[-–—|:]\s+|\s*[>»]\s*/);
+  return parts.find((part) => part.trim() && !sections.test(part.trim())) ?? feed;
 }

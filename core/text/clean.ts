@@ -20,6 +20,7 @@ export function cleanText(text: string | undefined, max = 160): string {
     .replace(emailAddress, '')
     .replace(webLink, '')
     .replace(bareDomain, '')
+    .replace(/(?<=\S )@(?= \S)/g, 'at')
     .replace(wordWithAt, '')
     .replace(/[<>{}[\]|`\\\s]+/g, ' ')
     .replace(/ ([,.;:!?])/g, '$1')

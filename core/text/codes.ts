@@ -103,12 +103,19 @@ function isReference(name: string, between: string, word: string): boolean {
   return /locator|reference|ref|pnr|code|number/i.test(name) && /[:#]|is/i.test(between);
 }
 
+/** Stands behind the name of a reference that was taken out. No text holds it. */
+const taken = '\ue001';
+/** "Hotel Luna, confirmation" says less than "Hotel Luna". */
+const danglingName = new RegExp(`(?:,| [-–]) [\\p{L} ]{2,40}${taken}(?=[^\\p{L}\\p{N}]*$)`, 'u');
+
 /** Without phone numbers, accounts, codes and booking references. */
 export const withoutCodes = (text: string): string =>
   text
     .replace(reference, (whole, name: string, between: string, word: string) =>
-      isReference(name, between, word) ? name : whole,
+      isReference(name, between, word) ? `${name}${taken}` : whole,
     )
+    .replace(danglingName, '')
+    .replaceAll(taken, '')
     .replace(/#(?=\w*\d{3})[\w-]+/g, '')
     .replace(mixedCode, (word) => (isMixedCode(word) ? '' : word))
     .replace(numberRun, (run) => {

@@ -46,6 +46,7 @@ export { factsRule, markFacts, outsideText } from './outside';
 export {
   emailPhrase,
   eventPhrase,
+  personName,
   senderName,
   subjectWords,
   weatherSentence,

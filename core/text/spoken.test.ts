@@ -16,7 +16,8 @@ test('an event is told by when it is, or that it runs', () => {
 test('mail is told without addresses and numbers', () => {
   const senders = {
     'Ana Ruiz <ana@mail.example>': 'Ana Ruiz',
-    '"Ruiz, Ana" <ana@x.example>': 'Ruiz, Ana',
+    '"Ruiz, Ana (External)" <ana@x.example>': 'Ana Ruiz',
+    '"Ruiz & Sons, Inc." <ana@x.example>': 'Ruiz & Sons, Inc.',
     'billing@mail.waterworks.com': 'Waterworks',
     '<orders@shop.co.uk>': 'Shop',
     '': 'someone',
@@ -33,6 +34,9 @@ test.each([
   ['Dinner on Saturday?', ' about Dinner on Saturday'],
   ['Your order GL-20391-AA has shipped', ', saying your order has shipped'],
   ['RE: [] ', ''],
+  ['Reminder: parent evening (room 4 or the hall upstairs)', ' about parent evening'],
+  ['Action required: complete your forms', ', saying complete your forms'],
+  ['(no subject)', ''],
   ['hey', ''],
 ])('a mail with the subject "%s" is a message%s', (subject, about) => {
   const from = 'Priya Nair <priya@work.example>';

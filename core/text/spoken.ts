@@ -13,12 +13,15 @@ export function eventPhrase(
     : `${event.title} ${relativeTime(event.start, now, event.allDay, locale)}`;
 }
 
+/** "Hale, Robin (External)", as offices write it, is Robin Hale; "Hale & Sons, Inc." stays. */
+const lastNameFirst =
+  /^(\p{L}[\p{L}\p{M}'’-]*(?: \p{L}[\p{L}\p{M}'’-]*)?), (?!(?:Inc|Ltd|Corp|Co|Jr|Sr)\b)(\p{Lu}\p{Ll}[\p{L}\p{M}'’-]*(?: \p{L}[\p{L}\p{M}'’-]*\.?)?)(?: *[([].*)?$/u;
+
+export const personName = (name: string): string => name.trim().replace(lastNameFirst, '$2 $1');
+
 /** Who a mail is from, without the address: it is spoken aloud. */
 export function senderName(from: string): string {
-  const name = from
-    .replace(/<[^>]*>?/g, '')
-    .replaceAll('"', '')
-    .trim();
+  const name = personName(from.replace(/<[^>]*>?/g, '').replaceAll('"', ''));
   if (name && !name.includes('@')) return name;
   const domain = /@([\w.-]+)/.exec(from)?.[1]?.split('.').filter(Boolean) ?? [];
   // In "shop.co.uk" the word before the country's ending names nobody.
@@ -44,26 +47,40 @@ function isCode(word: string): boolean {
   return word.startsWith('#') || mixed || (digits >= 4 && !word.includes(':') && !year.test(word));
 }
 
+/** Where a sentence is cut, it doesn't end with one of these, nor in an open bracket. */
+const danglingWords =
+  /(?:[ ,]+(?:\([^)]*|an?|the|of|in|on|at|by|to|for|from|with|and|or|your|our|my|is|are))+$/i;
+
 /** The first words of a subject as one says them. */
 export function subjectWords(subject: string, n = 7): string {
   const words = withoutMarks(subject)
     .replace(/[[\]{}<>|]/g, ' ')
     .split(/\s+/)
     .filter((word) => /[\p{L}\p{N}&]/u.test(word) && !isCode(word));
-  return words.slice(0, n).join(' ') + (words.length > n ? '...' : '');
+  if (words.length <= n) return words.join(' ');
+  return `${words.slice(0, n).join(' ').replace(danglingWords, '')}...`;
 }
 
-const statement = /^(?:your|you|we|i|it|they)\b|\b(?:is|are|was|were|has|have|will|can|needs?)\b/i;
+/** It says itself what the mail is about, or asks for something. */
+const statement =
+  /^(?:you|we|i|it|they|please|ask|bring|call|check|complete|confirm|get|join|let['’]?s|meet|pay|register|renew|review|save|send|sign|tell|update|vote|don['’]?t|see you|happy|thanks?|thank you|sorry|congrat\w*)\b|\b(?:is|are|was|were|has|have|will|can|needs?|shipped|arrived|expires?|failed)\b/i;
+/** What stands before many subjects and tells nothing. */
+const labels =
+  /^(?:(?:(?:friendly )?reminder|urgent|important|action (?:required|needed)|fyi|notice|last chance|invitation)\W*(?:[:!]\s*|$))+|\(no subject\)/i;
 const smallWord =
   /^(?:Your|You|We|It|They|The|This|That|There|An?|Our|My|All|New|One|Two|Three|Four|Five)\b/;
 
 /** "Hey" and an empty subject say less than who wrote. */
 export function emailPhrase({ from, subject }: { from: string; subject: string }): string {
   const mail = `a message from ${senderName(from)}`;
-  const about = subjectWords(subject).replace(/(?<!\.)[.!?,:;]+$/, '');
+  const about = subjectWords(withoutMarks(subject).replace(labels, ''))
+    .replace(/ \([^)]*$/, '')
+    .replace(/(?<!\.)[.!?,:;]+$/, '');
   if ((about.match(/\p{L}/gu)?.length ?? 0) < 4) return mail;
-  if (!statement.test(about) || subject.includes('?')) return `${mail} about ${about}`;
-  return `${mail}, saying ${about.replace(smallWord, (word) => word.toLowerCase())}`;
+  const said = about.replace(smallWord, (word) => word.toLowerCase());
+  return statement.test(about) && !subject.includes('?')
+    ? `${mail}, saying ${said}`
+    : `${mail} about ${said}`;
 }
 
 export function weatherSentence(weather: {

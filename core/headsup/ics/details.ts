@@ -1,4 +1,5 @@
 import type { Attendance, CalendarEvent } from '@/core/server';
+import { personName } from '@/core/text';
 import { cleanDescription } from '../description';
 import { findMeetingLink } from '../meetingLinks';
 import { icsInstant } from './dates';
@@ -42,7 +43,7 @@ const maxAttachments = 6;
 
 /** A person's name; an address is turned into one, since it may be read aloud. */
 export function icsPersonName(commonName = '', address = ''): string {
-  const name = commonName.replace(/["<>]/g, '').trim();
+  const name = personName(commonName.replace(/["<>]/g, ''));
   if (name && !name.includes('@')) return name;
   const words = (address || name)
     .replace(/^mailto:/i, '')

@@ -42,9 +42,9 @@ describe('a series', () => {
       ['Jan 07 2026 12:00', 'Jan 09 2026 12:00', 'Jan 12 2026 12:00', 'Jan 14 2026 12:00'],
     ],
     [
-      'runs over a short month',
+      'never runs over into another month',
       'DTSTART:20260131T120000\nRRULE:FREQ=MONTHLY;UNTIL=20260401',
-      ['Jan 31 2026 12:00', 'Mar 03 2026 12:00', 'Mar 31 2026 12:00'],
+      ['Jan 31 2026 12:00', 'Mar 31 2026 12:00'],
     ],
     [
       'still goes on after thousands of steps',

@@ -122,19 +122,14 @@ function periodDays(rule: Rule, start: Date, step: number): number[] {
         (!monthDays.length || monthDays.includes(new Date(at).getUTCDate())),
     );
   }
-  if (!days.length && !monthDays.length && !months.length) {
-    // A day past the month's end runs over into the next month.
-    const moved = new Date(today);
-    return [
-      frequency === 'MONTHLY' ? moved.setUTCMonth(month + step) : moved.setUTCFullYear(year + step),
-    ];
-  }
   if (frequency === 'MONTHLY') {
     return daysOf(span(year, month + step, 1), rule, start).filter(inMonth);
   }
   const inYear = year + step;
-  if (!months.length && !monthDays.length) return daysOf(span(inYear, 0, 12), rule, start);
-  const named = months.length ? months : Array.from({ length: 12 }, (_, at) => at + 1);
+  if (days.length && !months.length && !monthDays.length)
+    return daysOf(span(inYear, 0, 12), rule, start);
+  const every = monthDays.length ? Array.from({ length: 12 }, (_, at) => at + 1) : [month + 1];
+  const named = months.length ? months : every;
   return [...named]
     .sort((a, b) => a - b)
     .flatMap((one) => daysOf(span(inYear, one - 1, 1), rule, start));
