@@ -2,6 +2,7 @@ import type { BrowserContext } from 'playwright-core';
 import { type BenchPlan, benchPlan, planRoutes } from './chatgpt';
 import { type DesktopOptions, installDesktop } from './page/desktop';
 import { installPhone, type PhoneOptions } from './page/phone';
+import { type BenchRemote, installRemote } from './page/remote';
 import { type Peer, partOf, type Reply, startPeer } from './peer';
 
 /** Song files that a shell serves from the device, by the path behind "/_device/". */
@@ -18,6 +19,38 @@ async function serveDevice(context: BrowserContext, files: DeviceFiles): Promise
       contentType: 'application/octet-stream',
       headers: { 'Accept-Ranges': 'bytes', ...part?.headers },
       body: Buffer.from(part ? (part.body ?? '') : file),
+    });
+  });
+}
+
+declare const benchRemote: BenchRemote;
+
+const remotePath = '/_remote/';
+/** A player asks again for what lies behind. */
+const remotePartBytes = 1_000_000;
+
+/** Songs of other devices go from the page to the shell's player. */
+async function serveRemote(context: BrowserContext): Promise<void> {
+  await context.addInitScript(installRemote, remotePath);
+  await context.route(`**${remotePath}**`, async (route, request) => {
+    const song = decodeURIComponent(new URL(request.url()).pathname).replace(remotePath, '');
+    const range = /^bytes=(\d+)-(\d*)/.exec((await request.headerValue('range')) ?? 'bytes=0-');
+    const start = Number(range?.[1]);
+    const end = Math.min(Number(range?.[2] || Number.MAX_SAFE_INTEGER), start + remotePartBytes);
+    const page = request.frame().page();
+    const { head, data, failure } = await page.evaluate(
+      ([song, start, end]) => benchRemote.read(song, start, end),
+      [song, start, end] as const,
+    );
+    if (!head || failure) return route.fulfill({ status: 502 });
+    return route.fulfill({
+      status: 206,
+      contentType: head.mime,
+      headers: {
+        'Accept-Ranges': 'bytes',
+        'Content-Range': `bytes ${head.start}-${head.end}/${head.total}`,
+      },
+      body: Buffer.from(data, 'base64'),
     });
   });
 }
@@ -59,6 +92,7 @@ export async function inPhone(
   await serveDevice(context, files);
   const all: PhoneOptions = { platform: 'android', without: [], answers: {}, ...phone };
   await context.addInitScript(installPhone, all);
+  await serveRemote(context);
 }
 
 /** Pages that other programs open: a browser knows no token. */
@@ -127,4 +161,5 @@ export async function onDesktop(
     helper: { url: helper.url, token: helper.token },
   };
   await context.addInitScript(installDesktop, all);
+  await serveRemote(context);
 }

@@ -1,6 +1,7 @@
 import { createHash } from 'node:crypto';
-import type { Page } from 'playwright-core';
+import type { BrowserContext, Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import { inPhone, onDesktop } from '../bench/shells';
 import { wav } from '../bench/songs';
 import { duration, usualTone } from '../bench/sound';
 import type { PlayerEngine } from '../core/player';
@@ -16,7 +17,11 @@ const song = wav({ hz: 440, seconds }, { title: 'Low Tide', artist: 'Harbour' })
 const next = wav({ hz: 880, seconds }, { title: 'Buoys', artist: 'Harbour' });
 
 /** A kitchen computer that shares two songs, and a device on the train that sees them. */
-async function home({ before }: { before?: (page: Page) => Promise<unknown> } = {}) {
+async function home({
+  before,
+}: {
+  before?: (page: Page, context: BrowserContext) => Promise<unknown>;
+} = {}) {
   const server = await accountServer();
   const kitchen = await openDevice(server, { shares: true });
   await setUp(kitchen);
@@ -87,6 +92,17 @@ test('the songs of one device play on another, from any place in them', {
   await seek(train, seconds * 600);
   await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
   // It plays to its end, and the next one follows.
+  await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
+});
+
+test.each([
+  ['the phone', inPhone],
+  ['the computer', onDesktop],
+] as const)('the player of %s gets them from the app', { timeout: slow }, async (_, shell) => {
+  const { train } = await home({ before: (_, context) => shell(context) });
+  await train.page.getByText('Low Tide').first().dblclick();
+  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
+  await seek(train, seconds * 600);
   await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
 });
 

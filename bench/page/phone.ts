@@ -10,7 +10,10 @@ export interface PluginCall {
 export interface BenchPhone {
   calls: PluginCall[];
   emit(plugin: string, event: string, payload: unknown): void;
-  /** Replaces an answer; a text begins "throw:" to fail with the rest as its message. */
+  /**
+   * Replaces an answer; a text begins "throw:" to fail with the rest as its message, and a function
+   * works it out.
+   */
   answer(plugin: string, method: string, value: unknown): void;
 }
 
@@ -111,6 +114,7 @@ export function installPhone({ platform, without, answers }: PhoneOptions): void
               if (typeof value === 'string' && value.startsWith('throw:')) {
                 throw new Error(value.slice(6));
               }
+              if (typeof value === 'function') return value(options);
               return fixed.has(key) ? value : doing[key]?.(options);
             };
           },

@@ -14,15 +14,15 @@ declare const clock: Clock;
 export function installClock(): void {
   const clock: Clock = { blockedMs: 0, late: 0, answerMs: 0 };
   Object.assign(window, { clock });
-  const { port1, port2 } = new MessageChannel();
   let tick = performance.now();
-  port1.onmessage = () => {
+  // With pauses: a clock that is always busy itself holds up whatever the app waits for.
+  const nextTick = () => {
     const now = performance.now();
     clock.blockedMs = Math.max(clock.blockedMs, now - tick);
     tick = now;
-    port2.postMessage(0);
+    setTimeout(nextTick, 4);
   };
-  port2.postMessage(0);
+  nextTick();
   let frame = 0;
   const nextFrame = (at: number) => {
     if (at - frame > 25) clock.late++;
