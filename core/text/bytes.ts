@@ -14,10 +14,21 @@ export function decodeText(bytes: AllowSharedBufferSource): string {
   }
 }
 
+/** What newer browsers have: a song list of millions of letters takes the others a second. */
+interface NativeBytes {
+  toBase64?(options: { alphabet: 'base64url'; omitPadding: true }): string;
+}
+interface NativeBytesMaker {
+  fromBase64?(text: string, options: { alphabet: 'base64url' }): Bytes;
+}
+
 /** A multiple of 3, so that the pieces join without fill, and few enough for one call's arguments. */
 const pieceBytes = 24_570;
 
 export function base64urlEncode(bytes: Uint8Array): string {
+  const options = { alphabet: 'base64url', omitPadding: true } as const;
+  const native = (bytes as NativeBytes).toBase64?.(options);
+  if (native !== undefined) return native;
   let text = '';
   for (let at = 0; at < bytes.length; at += pieceBytes)
     text += btoa(String.fromCharCode(...bytes.subarray(at, at + pieceBytes)));
@@ -27,9 +38,10 @@ export function base64urlEncode(bytes: Uint8Array): string {
 export function base64urlDecode(text: string): Bytes {
   if (typeof text !== 'string' || !/^[\w-]*$/.test(text) || text.length % 4 === 1)
     throw new Error('Not base64url');
+  const native = (Uint8Array as NativeBytesMaker).fromBase64?.(text, { alphabet: 'base64url' });
+  if (native) return native;
   const binary = atob(text.replaceAll('-', '+').replaceAll('_', '/'));
   const bytes = new Uint8Array(binary.length);
-  // A song list has millions of letters, for which a call each takes half a second.
   for (let at = 0; at < binary.length; at++) bytes[at] = binary.charCodeAt(at);
   return bytes;
 }
