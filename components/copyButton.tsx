@@ -5,12 +5,14 @@ import { toast } from './toast';
 export interface CopyButtonProps {
   text: string;
   label?: string;
+  /** Has the focus when its sheet opens. */
+  'data-autofocus'?: boolean;
 }
 
 const copiedMs = 1600;
 
 /** Says "Copied" only when the text is in the clipboard: what it copies may be shown just once. */
-export function CopyButton({ text, label = 'Copy' }: CopyButtonProps) {
+export function CopyButton({ text, label = 'Copy', ...more }: CopyButtonProps) {
   const [copiedAt, setCopiedAt] = useState(0);
 
   useEffect(() => {
@@ -25,7 +27,13 @@ export function CopyButton({ text, label = 'Copy' }: CopyButtonProps) {
   };
 
   return (
-    <Button size="sm" icon={copiedAt ? 'check' : 'copy'} onClick={copy} aria-live="polite">
+    <Button
+      size="sm"
+      icon={copiedAt ? 'check' : 'copy'}
+      onClick={copy}
+      aria-live="polite"
+      {...more}
+    >
       {copiedAt ? 'Copied' : label}
     </Button>
   );

@@ -32,12 +32,18 @@ async function home({
   await press(kitchen.page, 'Save');
 
   await kitchen.page.goto(`${server.url}/#/library`);
-  const picking = kitchen.page.waitForEvent('filechooser');
-  await kitchen.page.getByRole('button', { name: 'Songs from this device' }).click();
-  const files = [song, next].map((buffer, at) => ({ name: `${at}.wav`, buffer, mimeType: '' }));
-  await (await picking).setFiles(files);
   await train.page.goto(`${server.url}/#/library`);
-  await train.page.getByText('Low Tide').first().waitFor({ timeout: 30_000 });
+  // One after the other: the newest stands first in a library, and the other one follows it.
+  for (const [title, buffer] of [
+    ['Buoys', next],
+    ['Low Tide', song],
+  ] as const) {
+    const file = { name: `${title}.wav`, buffer, mimeType: '' };
+    await kitchen.page.locator('input[type=file]').first().setInputFiles(file);
+    await kitchen.page.getByText(title).first().waitFor();
+  }
+  for (const title of ['Buoys', 'Low Tide'])
+    await train.page.getByText(title).first().waitFor({ timeout: 30_000 });
   return { server, kitchen, train };
 }
 

@@ -84,7 +84,8 @@ function OtherDevice({ device, now, onRename, onRemove }: OtherDeviceProps) {
         title={name}
         subtitle={
           <>
-            <Presence online={online}>{presenceText(device, now)}</Presence> · {sharingText(device)}
+            <Presence online={online}>{presenceText(device, now)}</Presence> ·{' '}
+            <span className={serves ? undefined : 'qn-devices__dim'}>{sharingText(device)}</span>
           </>
         }
         trailing={

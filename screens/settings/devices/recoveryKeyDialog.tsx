@@ -65,7 +65,7 @@ export function RecoveryKeyDialog() {
           ))}
         </p>
         <div className="qn-recovery-key__actions">
-          <CopyButton text={groups.join('-')} />
+          <CopyButton text={groups.join('-')} data-autofocus />
           <Button size="sm" icon="download" onClick={() => saveFile(shown)}>
             Download as .txt
           </Button>
