@@ -39,7 +39,7 @@ const safePerson = (person: Attendee): Attendee[] => {
 
 /** An event without what no host may read; nothing when its own title can't be trusted. */
 export function eventForHosts(event: CalendarEvent): CalendarEvent | undefined {
-  const title = safeText(event.title, 120);
+  const title = safeText(event.title.replace(/\bw\/ ?(?=\p{L})/gu, 'with '), 120);
   if (!title) return undefined;
   const { description } = event;
   const isSpam = isCareful(description);

@@ -88,7 +88,7 @@ test.each([
     'For Budget review: Ana (said yes), Ben (said maybe).',
     true,
   ],
-  ['When is the budget meeting?', 'Budget review at 12 PM.', true],
+  ['When is the budget meeting?', 'Budget review at noon.', true],
   ['What is the budget call about?', 'Budget review: We close the books.', true],
   ['Does the review have a Zoom link?', 'Budget review has no video call link', false],
   ['What did Ana say about lunch?', 'Ana Diaz wrote: Shall we eat at noon? I pay.', true],

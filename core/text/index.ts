@@ -65,6 +65,7 @@ export {
   monthNames,
   relativeTime,
   spokenClock,
+  spokenTime,
   weekdayNames,
 } from './time';
 export {

@@ -11,6 +11,8 @@ test('an event is told by when it is, or that it runs', () => {
   expect(eventPhrase({ title: 'Holiday', start: at(0), end: at(24), allDay: true }, now)).toBe(
     'Holiday today',
   );
+  const trip = { title: 'Lisbon', start: at(-48), end: at(72), allDay: true };
+  expect(eventPhrase(trip, now)).toBe('Lisbon until Friday');
 });
 
 test('mail is told without addresses and numbers', () => {

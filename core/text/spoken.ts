@@ -1,5 +1,7 @@
-import { relativeTime } from './time';
+import { dayKey, dayMs, formatTime, relativeTime } from './time';
 import { capitalized } from './words';
+
+const monthDay = { month: 'long', day: 'numeric' } as const;
 
 /** "Budget review in ten minutes", "Budget review, happening now". */
 export function eventPhrase(
@@ -7,10 +9,15 @@ export function eventPhrase(
   now: number,
   locale?: string,
 ): string {
-  const running = !event.allDay && event.start <= now && now < (event.end ?? event.start);
-  return running
-    ? `${event.title}, happening now`
-    : `${event.title} ${relativeTime(event.start, now, event.allDay, locale)}`;
+  const { title, start, end = start, allDay } = event;
+  const isRunning = start <= now && now < end;
+  if (!isRunning) return `${title} ${relativeTime(start, now, allDay, locale)}`;
+  if (!allDay) return `${title}, happening now`;
+  // A journey that began on Friday isn't "on Friday" any more.
+  const last = end - 1;
+  if (dayKey(last) === dayKey(now)) return `${title} today`;
+  const day = last - now < 6 * dayMs ? ({ weekday: 'long' } as const) : monthDay;
+  return `${title} until ${formatTime(last, day, locale)}`;
 }
 
 /** "Hale, Robin (External)", as offices write it, is Robin Hale; "Hale & Sons, Inc." stays. */
@@ -63,7 +70,7 @@ export function subjectWords(subject: string, n = 7): string {
 
 /** It says itself what the mail is about, or asks for something. */
 const statement =
-  /^(?:you|we|i|it|they|please|ask|bring|call|check|complete|confirm|get|join|let['’]?s|meet|pay|register|renew|review|save|send|sign|tell|update|vote|don['’]?t|see you|happy|thanks?|thank you|sorry|congrat\w*)\b|\b(?:is|are|was|were|has|have|will|can|needs?|shipped|arrived|expires?|failed)\b/i;
+  /^(?:you|we|i|it|they|please|add|ask|bring|call|check|complete|confirm|fix|get|join|let['’]?s|meet|pay|register|renew|review|save|send|sign|tell|update|vote|don['’]?t|see you|happy|thanks?|thank you|sorry|congrat\w*)\b|\b(?:is|are|was|were|has|have|will|can|needs?|shipped|arrived|expires?|failed)\b/i;
 /** What stands before many subjects and tells nothing. */
 const labels =
   /^(?:(?:(?:friendly )?reminder|urgent|important|action (?:required|needed)|fyi|notice|last chance|invitation)\W*(?:[:!]\s*|$))+|\(no subject\)/i;

@@ -77,6 +77,10 @@ export function clockTime(time: number, locale = 'en-US'): string {
   return formatTime(time, { hour: 'numeric', minute }, locale);
 }
 
+/** As a host says it: "12 PM" is noon. */
+export const spokenTime = (time: number, locale?: string): string =>
+  clockTime(time, locale).replace(/^12 PM$/, 'noon');
+
 /** "Friday, March 6". */
 export const dayWords = (time: number) =>
   formatTime(time, { weekday: 'long', month: 'long', day: 'numeric' });
@@ -104,5 +108,5 @@ export function relativeTime(
     const count = `${numberWords(Math.abs(minutes))} minute${minutes === 1 ? '' : 's'}`;
     return minutes > 0 ? `in ${count}` : `${count} ago`;
   }
-  return `${days ? `${day} ` : ''}at ${clockTime(time, locale)}`;
+  return `${days ? `${day} ` : ''}at ${spokenTime(time, locale)}`;
 }

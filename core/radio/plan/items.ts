@@ -8,6 +8,16 @@ import { spacing } from './pacing';
 /** A meeting or reminder may come back once more when it is this close. */
 const dueSoon = 30 * minuteMs;
 const graceAfterStart = 15 * minuteMs;
+/** What nobody can do anything about yet is worth a word now and then, not with every break. */
+const restFar = {
+  event: 5 * hourMs,
+  today: 5 * hourMs,
+  ahead: 20 * hourMs,
+  note: 6 * hourMs,
+  weather: 1.5 * hourMs,
+};
+/** From this hour on, nobody needs to hear what day it has been. */
+const dayIsOldFrom = 17;
 
 export interface Candidate extends BreakItem {
   score: number;
@@ -36,7 +46,7 @@ function* offers(
   { segments }: Station,
   packet: BreakPacket,
   now: number,
-): Generator<Candidate & { due?: number }> {
+): Generator<Candidate & { due?: number; rest?: number }> {
   const today = dayKey(now);
   for (const { id, kind } of packet.inbox ?? []) {
     yield { segment: 'inbox', key: `inbox:${id}`, score: kind === 'segment' ? 95 : 85 };
@@ -48,17 +58,22 @@ function* offers(
     }
   }
   if (segments.time) yield { segment: 'time', key: 'time', score: 30 };
-  if (segments.weather && packet.weather) yield { segment: 'weather', key: 'weather', score: 40 };
+  if (segments.weather && packet.weather) {
+    yield { segment: 'weather', key: 'weather', score: 40, rest: restFar.weather };
+  }
   if (segments.calendar) {
     for (const event of packet.calendar ?? []) {
       const { id, start, allDay } = event;
       const soon = !allDay && start - now <= 2 * hourMs && now - start < graceAfterStart;
       const current = dayKey(start) === today || (start <= now && !hasEnded(event, now));
+      if (allDay && current && new Date(now).getHours() >= dayIsOldFrom) continue;
       const score = soon ? 90 : current ? 66 : 40;
       yield {
         segment: 'calendar',
         key: `calendar:${id}`,
         score,
+        // The closer it comes, the more often.
+        rest: allDay ? restFar.event : Math.min(restFar.event, (start - now) / 3),
         ...(!allDay && { due: start }),
       };
     }
@@ -74,12 +89,13 @@ function* offers(
   if (segments.lifeEvents) {
     for (const event of packet.lifeEvents ?? []) {
       const score = isToday(event, now) ? 82 : 46;
-      yield { segment: 'lifeEvents', key: `lifeEvents:${event.id}`, score };
+      const rest = isToday(event, now) ? restFar.today : restFar.ahead;
+      yield { segment: 'lifeEvents', key: `lifeEvents:${event.id}`, score, rest };
     }
   }
   if (segments.notes) {
     for (const note of packet.notes ?? []) {
-      yield { segment: 'notes', key: noteItemKey(note), score: 53 };
+      yield { segment: 'notes', key: noteItemKey(note), score: 53, rest: restFar.note };
     }
   }
   // Which fact it is gets decided when the segment was chosen.
@@ -95,7 +111,7 @@ export function segmentCandidates(
   restFactor = 1,
 ): Candidate[] {
   const found = new Map<Segment, Candidate>();
-  for (const { segment, key, score, due } of offers(station, packet, now)) {
+  for (const { segment, key, score, due, rest = 0 } of offers(station, packet, now)) {
     const segmentAge = now - lastAired(segment);
     if (found.has(segment) || segmentAge < spacing[segment].segment * restFactor) continue;
     const last = lastAired(key);
@@ -105,7 +121,7 @@ export function segmentCandidates(
       now - due <= graceAfterStart &&
       last < due - dueSoon &&
       now - last >= graceAfterStart;
-    if (now - last < spacing[segment].item && !comesUp) continue;
+    if (now - last < Math.max(rest, spacing[segment].item) && !comesUp) continue;
     const freshness = Math.min(20, segmentAge / minuteMs / 4);
     found.set(segment, { segment, key, score: score + freshness });
   }
@@ -141,7 +157,7 @@ export function rundownItems(
     ...take('time', ['time'], 10, 1),
     ...take('calendar', keys('calendar:', events), 20, 2),
     ...take('reminders', keys('reminders:', packet.reminders), 20, 2),
-    ...take('lifeEvents', keys('lifeEvents:', lifeEvents), 60, 1),
+    ...take('lifeEvents', keys('lifeEvents:', lifeEvents), 240, 1),
     ...take('inbox', keys('inbox:', packet.inbox), Number.POSITIVE_INFINITY, 1),
     ...take('weather', packet.weather ? ['weather'] : [], 20, 1),
     ...take('news', keys('', packet.news), 720, headlines),

@@ -15,7 +15,14 @@ const overFrom: readonly string[] = ['evening', 'night'];
 
 /** The weather as it can still be told: the day's forecast is none once the day is over. */
 export function weatherToTell({ weather, now }: Pick<BreakPacket, 'weather' | 'now'>) {
-  return weather && overFrom.includes(now.partOfDay)
-    ? { ...weather, high: undefined, low: undefined, precipitationChance: undefined }
-    : weather;
+  if (!weather) return undefined;
+  const { temperature, high = temperature, low = temperature } = weather;
+  const isOver = overFrom.includes(now.partOfDay);
+  // A day may get warmer than anybody thought.
+  const isWrong = temperature > high || temperature < low;
+  return {
+    ...weather,
+    ...((isOver || isWrong) && { high: undefined, low: undefined }),
+    ...(isOver && { precipitationChance: undefined }),
+  };
 }

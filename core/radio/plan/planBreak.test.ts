@@ -105,6 +105,14 @@ describe('an ordinary break', () => {
       ['time', 'fact:0'],
     ],
     [
+      'nor what is still hours away and was told two hours ago',
+      {
+        packet: { calendar: [anEvent('Dentist', 20 * 60)] },
+        breaks: [hourAgo, aBreak(120, ['calendar', 'calendar:dentist'])],
+      },
+      ['time', 'fact:0'],
+    ],
+    [
       'rather repeats a segment early than leaves out the listener’s day',
       { packet: { email: day.email }, breaks: [aBreak(15, ['rundown', 'email', 'email:m0'])] },
       ['email:m1', 'time'],

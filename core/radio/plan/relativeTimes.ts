@@ -1,4 +1,4 @@
-import { capitalized, clockTime, minuteMs, numberWords } from '@/core/text';
+import { capitalized, minuteMs, numberWords, spokenTime } from '@/core/text';
 import type { BreakPacket, RelativePhrase } from '../types';
 
 /** This close to a meeting or reminder, a phrase is about it. */
@@ -59,7 +59,7 @@ const minutesWords = (n: number) =>
 
 /** Holds whenever the line is heard. */
 function fixedWords({ at, past, verb, exact }: RelativePhrase): string {
-  const when = exact ? `at ${clockTime(at)}` : past ? 'a little while ago' : 'soon';
+  const when = exact ? `at ${spokenTime(at)}` : past ? 'a little while ago' : 'soon';
   return verb ? `${verb} ${when}` : when;
 }
 

@@ -8,6 +8,12 @@ test.each([
   ['Night Bus - Live at Home', 'Nia Oak feat. Dusk', 'Night Bus by Nia Oak.'],
   ['Live Wire (Where We Live) [2011 Remaster]', 'Dusk', 'Live Wire (Where We Live) by Dusk.'],
   ['?', '', '?'],
+  [
+    'Symphony No. 5 in C minor, Op. 67: I. Allegro con brio',
+    'Harbour Choir',
+    'Symphony No. 5 in C minor by Harbour Choir.',
+  ],
+  ['Mission: Low Tide', 'Dusk', 'Mission: Low Tide by Dusk.'],
   ['Y.M.C.A.', 'M.I.A.', 'Y.M.C.A. by M.I.A.'],
   ['Here Comes the Sun - Remastered 2009', 'The Beatles', 'Here Comes the Sun by The Beatles.'],
   ['Nia Oak - Low Tide (Official Video) [HD]', 'Nia Oak', 'Low Tide by Nia Oak.'],

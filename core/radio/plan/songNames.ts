@@ -43,9 +43,13 @@ export function plainTitle({ title, artist }: Named): string {
   return own.replace(notes, '').trim() || title;
 }
 
+/** "Symphony No. 5 in C minor, Op. 67: I. Allegro con brio" is the Fifth to whoever listens. */
+const catalog =
+  /(?<=\S.*)(?:,? \(?(?:Op|K|KV|BWV|RV|Hob|WoO)\.? ?[\dIVX][^:]*(?::.*)?|: (?:[IVX]+|\d+)\. .*)$/;
+
 /** "Hello!" must not end the sentence it stands in; "Y.M.C.A." doesn't. */
 export const spokenTitle = (song: Named): string => {
-  const plain = plainTitle(song);
+  const plain = plainTitle(song).replace(catalog, '');
   return plain.replace(/^[\s.…]+|(?<!\.\p{L})[\s.…!?]+$/gu, '') || plain;
 };
 

@@ -45,11 +45,14 @@ const moodOf = ({ humor, energy }: Host): readonly string[] =>
   humor >= 4 ? lines.cheekyLines : energy <= 2 ? lines.mellowLines : lines.agreeLines;
 
 /** No jokes about news, mail or a meeting: nobody here knows what it means to the listener. */
-function remarksOn({ kind, about }: ScriptPiece): readonly string[] {
+function remarksOn({ kind, about, text }: ScriptPiece): readonly string[] {
   if (kind === 'opening') return lines.greetLines;
   if (kind === 'outro') return lines.outroRemarks;
   if (about === 'funFacts') return lines.factRemarks;
-  return about === 'weather' ? lines.weatherRemarks : [];
+  if (about !== 'weather') return [];
+  return /rain|drizzl|snow|pour|storm/.test(text)
+    ? [...lines.weatherRemarks, ...lines.wetWeatherRemarks]
+    : lines.weatherRemarks;
 }
 
 /** Has another host say something about the first line that bears it. */
@@ -73,7 +76,8 @@ function addRemark(dealt: BreakLine[], pieces: readonly ScriptPiece[], deal: Dea
     const templates = remarksOn(piece);
     if (!line || !partner || !templates.length) continue;
     const name = nameOf(line);
-    const isOnHost = piece.kind !== 'opening' && piece.about !== 'weather' && picker.chance(0.3);
+    // "That was Low Tide" is nothing to praise anybody for.
+    const isOnHost = piece.about === 'funFacts' && picker.chance(0.3);
     const mood = isOnHost && picker.rare(moodOf(partner), { name });
     const text = mood || picker.rare(templates, { name });
     if (!text) continue;

@@ -33,6 +33,12 @@ interface Telling {
 const task =
   /^(?:answer|ask|bake|book|bring|buy|call|cancel|change|charge|check|clean|collect|cook|do|drop|email|empty|feed|fill|finish|fix|get|give|go|hang|leave|lock|look|make|meet|message|move|order|pack|pay|phone|pick|plan|post|practice|prepare|print|put|read|renew|reply|return|ring|run|send|set|sign|start|stop|submit|take|talk|tell|text|turn|update|visit|walk|wash|water|wish|work|write) \S/;
 
+/** Another thing of its kind came before it in the same break. */
+const isSecond = ({ key, plan }: Pick<Telling, 'key' | 'plan'>) => {
+  const at = plan.items.findIndex((item) => item.key === key);
+  return plan.items.slice(0, at).some(({ segment }) => segment === plan.items[at]?.segment);
+};
+
 function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   const event = packet.calendar?.find((known) => known.id === id);
   if (!event) return '';
@@ -45,7 +51,9 @@ function tellEvent({ id, key, plan, packet, picker, now }: Telling): string {
   const about = packet.dossiers?.find((dossier) => dossier.key === key)?.about ?? '';
   const company = guests.length ? `, with ${andList(guests)}` : '';
   return joinTexts(
-    picker.pick(lines.calendarLines, { event: eventPhrase(event, now) + company }),
+    picker.pick(isSecond({ key, plan }) ? lines.nextEventLines : lines.calendarLines, {
+      event: eventPhrase(event, now) + company,
+    }),
     event.invitation
       ? picker.once(`${event.organizer || 'Someone'} sent the invite and you haven’t answered yet.`)
       : '',
@@ -109,10 +117,10 @@ const tellers: Partial<Record<Segment, (telling: Telling) => string>> = {
     const mail = packet.email?.find((known) => known.id === id);
     return mail ? picker.pick(lines.emailLines, { email: emailPhrase(mail) }) : '';
   },
-  news: ({ key, packet, picker }) => {
+  news: ({ key, plan, packet, picker }) => {
     const headline = packet.news?.find((known) => known.id === key);
     return headline
-      ? picker.pick(lines.newsLines, {
+      ? picker.pick(isSecond({ key, plan }) ? lines.moreNewsLines : lines.newsLines, {
           source: headline.source,
           headline: headline.title.trim().replace(/[.!]+$/, ''),
         })

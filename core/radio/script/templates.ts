@@ -107,7 +107,7 @@ export const timeCheckLines = [
   'It’s {time} this {weekday} {part}.',
   'Right now it’s {time}.',
   'I make it {time}.',
-  'That clock on the wall says {time}.',
+  'The clock on the wall says {time}.',
 ];
 
 export const weatherPlaceLines = [
@@ -139,6 +139,13 @@ export const calendarLines = [
   'A look at your calendar: {event}.',
   'Your calendar has this: {event}.',
 ];
+/** Behind another event in the same break. */
+export const nextEventLines = [
+  'After that, {event}.',
+  'Then there’s {event}.',
+  'And later, {event}.',
+  'Also coming up: {event}.',
+];
 export const emailLines = [
   'You have {email}.',
   'In your inbox: {email}.',
@@ -153,6 +160,14 @@ export const newsLines = [
   'A headline from {source}: {headline}.',
   '{source} has this: {headline}.',
   'One from {source}: {headline}.',
+];
+
+/** Behind another headline in the same break. */
+export const moreNewsLines = [
+  'And from {source}: {headline}.',
+  'One more headline, from {source}: {headline}.',
+  '{source} also has this: {headline}.',
+  'Elsewhere in the news: {headline}.',
 ];
 
 // The day may be one of someone who is missed, so nobody cheers.
@@ -184,7 +199,7 @@ export const noteLines = [
 export const notionNoteLines = [
   'From your Notion page {page}, {what}.',
   'I had a look at your Notion page {page}. {What}.',
-  'Straight from {page}, your Notion page, {what}.',
+  'Your Notion page {page} has this: {what}.',
 ];
 export const reminderLines = [
   'Your reminder: {text}, {when}.',
@@ -250,7 +265,6 @@ export const cheekyLines = [
 export const mellowLines = [
   'Mm, that’s a nice one.',
   'Yeah. Nicely put, {name}.',
-  'Easy does it, {name}. I like it.',
   'I could listen to you say that again, {name}.',
   'I’ll sit with that one for a moment.',
 ];
@@ -317,11 +331,16 @@ export const factRemarks = [
 ];
 export const weatherRemarks = [
   'I’ll admire it from in here, {name}.',
-  'Good thing the studio has a roof.',
   'We have no windows, {name}, so I’ll take your word for it.',
   'Good weather for sitting near a radio.',
   'I dressed for a different day, {name}.',
   'Every weather is radio weather.',
+];
+export const wetWeatherRemarks = [
+  'Good thing the studio has a roof.',
+  'Somebody left an umbrella here last week, {name}. I’m keeping it.',
+  'My shoes have already heard that forecast, {name}.',
+  'That’s the sort of day I stay near the kettle.',
 ];
 /** Answers a compliment or a tease. */
 export const thankLines = [
