@@ -97,6 +97,18 @@ it('sorts by what was played, and numbers by their value', () => {
   expect(idsOf(sortTracks(songs, 'recent'))).toBe('10 newest 9');
 });
 
+it('a large list that has changed is sorted as if it were new', () => {
+  const song = (n: number) => aSong(`${n}`, { title: `Song ${(n * 7919) % 500}`, addedAt: n % 90 });
+  const songs = Array.from({ length: 2000 }, (_, n) => song(n));
+  sortTracks(songs, 'title');
+  const changed = songs.map((one, n) => (n % 40 ? one : { ...one, title: `Other ${n}` }));
+  const after = [...changed.slice(200), ...Array.from({ length: 50 }, (_, n) => song(n + 5000))];
+  const sorted = sortTracks(after, 'title');
+  expect(sorted).toHaveLength(after.length);
+  // Copies are songs that it has never seen.
+  expect(sorted).toEqual(sortTracks(structuredClone(after), 'title'));
+});
+
 describe('songs that other devices have too', () => {
   const away = (device: string, id: string, more = {}) =>
     aSong(`${device}-${id}`, { title: id, source: 'remote', ref: `${device}/${id}`, ...more });
