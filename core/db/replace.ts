@@ -30,12 +30,22 @@ export async function replaceTables(tables: ReadonlyMap<string, Replacement>): P
   try {
     for (const [name, { records, stays }] of tables) {
       const store = transaction.objectStore(name);
-      const replaced = new Set(records.map(({ id }) => id));
+      const left = new Map(records.map((record) => [record.id, record]));
       // Emptying the table first would make every write after it slower.
       for (const id of (await answer(store.getAllKeys())) as string[])
-        if (!replaced.has(id) && !stays?.(id)) store.delete(id);
-      for (let at = 0; at < records.length; at += batchSize) {
-        const puts = records.slice(at, at + batchSize).map((record) => store.put(record));
+        if (!left.has(id) && !stays?.(id)) store.delete(id);
+      // Much of a device's own backup is still there: reading it takes a tenth of writing it.
+      for (let after = '', more = left.size > 0; more; ) {
+        const range = IDBKeyRange.lowerBound(after, true);
+        const present: Replacement['records'] = await answer(store.getAll(range, batchSize));
+        for (const record of present)
+          if (isSame(record, left.get(record.id))) left.delete(record.id);
+        after = present.at(-1)?.id ?? '';
+        more = present.length === batchSize;
+      }
+      const written = [...left.values()];
+      for (let at = 0; at < written.length; at += batchSize) {
+        const puts = written.slice(at, at + batchSize).map((record) => store.put(record));
         await Promise.all(puts.slice(-1).map(answer));
       }
     }
@@ -47,3 +57,5 @@ export async function replaceTables(tables: ReadonlyMap<string, Replacement>): P
   }
   return finished;
 }
+
+const isSame = (a: object, b: object | undefined) => JSON.stringify(a) === JSON.stringify(b);

@@ -1,4 +1,5 @@
 import { db, type Track } from '@/core/db';
+import { breather } from '@/core/flow';
 import { base64Encode } from '@/core/platform';
 import {
   type AnyRecord,
@@ -27,10 +28,12 @@ export async function exportBackup({ keys, songs, appVersion }: BackupOptions) {
   const lines = new TextFile();
   const counts: Record<string, number> = {};
   const songFiles = new Set<string>();
+  const breathe = breather();
 
   for (const table of backupTables) {
     counts[table] = 0;
     for await (const record of recordsOf(table)) {
+      await breathe();
       const written = portable(table, record, { keys });
       if (!written) continue;
       const songFile = table === 'tracks' && storedSongId(record as unknown as Track);

@@ -1,3 +1,4 @@
+import { breather } from '@/core/flow';
 import { base64Decode } from '@/core/platform';
 import { decodeUtf8 } from '@/core/text';
 import { type BackupHeader, backupFormat, backupVersion } from './contents';
@@ -27,7 +28,9 @@ export async function readBackup(
   onLine: (line: BackupLine) => unknown,
 ): Promise<BackupHeader> {
   let header: BackupHeader | undefined;
+  const breathe = breather();
   for await (const text of linesOf(file)) {
+    await breathe();
     const line = typeof text === 'string' ? parseLine(text) : await parseLongLine(text);
     if (line === undefined) continue;
     if (header) {
