@@ -102,12 +102,13 @@ export class ItemSync {
       state.cursor = 0;
       state.locked.clear();
       state.reseal.clear();
+      // A pull that is broken off goes on from where it was.
+      state.sealedWith = keyId;
     }
     const result: ItemResult = { pulled: 0, pushed: 0, refused: 0, locked: 0 };
     if (!(await this.#pull(run, result))) return undefined;
     // Whatever was sent and has not come back was never taken.
     state.sent.clear();
-    state.sealedWith = keyId;
     await this.#push(run, result);
     result.locked = [...state.locked.keys()].length;
     await state.save(run.now());
@@ -169,6 +170,7 @@ export class ItemSync {
         throw new ApiError(0, 'offline', 'Could not reach the Tembrel server');
       if (answer.reset) {
         state.clear();
+        state.sealedWith = run.key?.keyId;
         this.#changed = undefined;
       }
       const items = readItems(answer.items);
