@@ -6,7 +6,8 @@ import './tagInput.css';
 export interface TagInputProps {
   label: string;
   values: readonly string[];
-  onChange(values: string[]): void;
+  /** A promise of `false` says that the values were refused: then the typed text comes back. */
+  onChange(values: string[]): unknown;
   placeholder?: string;
   suggestions?: readonly string[];
   hint?: ReactNode;
@@ -28,9 +29,10 @@ export function TagInput({
   const input = useRef<HTMLInputElement>(null);
   const id = useId();
 
-  const add = (added: string) => {
-    onChange(addTags(values, added, max));
+  const add = async (added: string) => {
     setText('');
+    const kept = await onChange(addTags(values, added, max));
+    if (kept === false) setText((typed) => typed || added.replace(/,$/, ''));
   };
 
   const press = (event: KeyboardEvent<HTMLInputElement>) => {

@@ -37,7 +37,7 @@ test('a memory card is edited, and a secret is refused with its words kept', asy
   await page.getByRole('button', { name: 'Add', exact: true }).click();
   await page.getByText(/half marathon/).waitFor();
 
-  await page.getByRole('button', { name: 'Edit', exact: true }).click();
+  await page.getByRole('button', { name: /^Edit: / }).click();
   const text = page.getByRole('textbox', { name: 'What your hosts remember' });
   await text.fill('My password is hunter2-9931');
   await page.getByRole('button', { name: 'Save' }).click();

@@ -91,7 +91,7 @@ export const settingsPages: readonly SettingsPage[] = [
     title: 'Decision models',
     description: 'Who should reply on air',
     group: 'Radio',
-    icon: 'brain-circuit',
+    icon: 'reply',
     ...lazyScreen(() => import('@/screens/settings/decisions/decisions'), 'Decisions'),
   },
   {

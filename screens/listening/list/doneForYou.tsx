@@ -125,6 +125,7 @@ function ActionHistoryRow({ action, now }: { action: ServerAction; now: number }
             icon="external-link"
             size="sm"
             label={actionLinkLabel(action)}
+            aria-label={`${actionLinkLabel(action)}: ${summary}`}
             onClick={() => void openLink(link)}
           />
         ))}

@@ -1,9 +1,11 @@
+import { useRef } from 'react';
 import { Button, Icon, navigate, Row, SectionHeader, useNow } from '@/components';
 import type { ListItem } from '@/core/db';
 import { isListItemOpen } from '@/core/memory';
 import { countNoun } from '@/core/text';
 import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { dueText } from './itemTexts';
+import { useKeptFocus } from './keptFocus';
 import { shownListItems } from './listFilters';
 import { PendingCard } from './pendingCard';
 import './homeYourList.css';
@@ -19,10 +21,12 @@ export function HomeYourList() {
     ? []
     : shownListItems(items, 'all', now).filter((item) => isListItemOpen(item, now));
   const [action, dismiss] = usePendingAction();
+  const section = useRef<HTMLElement>(null);
+  useKeptFocus(section, '.qn-question');
   if (!open.length && !action) return null;
   const more = open.length - shownItems;
   return (
-    <section aria-label="Your list">
+    <section aria-label="Your list" ref={section} tabIndex={-1}>
       <SectionHeader
         title="Your list"
         subtitle={

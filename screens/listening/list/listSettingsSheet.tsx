@@ -1,4 +1,4 @@
-import { Hint, runAction, Sheet, Toggle } from '@/components';
+import { Button, Hint, navigate, runAction, Sheet, Toggle } from '@/components';
 import type { ConnectionSettings } from '@/core/db';
 import { settingsStore } from '@/stores';
 import './listSettingsSheet.css';
@@ -63,6 +63,15 @@ export function ListSettingsSheet({ open, onClose }: { open: boolean; onClose: (
           Email, invitations and pages only ever add items here, labeled with where they came from.
           They never make your hosts do anything.
         </Hint>
+        <Button
+          variant="ghost"
+          onClick={() => {
+            onClose();
+            navigate('/settings/connections');
+          }}
+        >
+          Google Calendar and Tasks permissions
+        </Button>
       </div>
     </Sheet>
   );

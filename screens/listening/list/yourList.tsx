@@ -48,6 +48,8 @@ export function YourList({ query }: ScreenProps) {
   const [action, dismiss] = usePendingAction();
   const count = yourListStore(({ items }) => filterListItems(items, 'all').length);
   const isDone = query.view === 'done';
+  const page = useRef<HTMLDivElement>(null);
+  useKeptFocus(page, '.qn-question, .qn-tabs');
   return (
     <Page
       title="Your list"
@@ -68,7 +70,7 @@ export function YourList({ query }: ScreenProps) {
         </>
       }
     >
-      <div className="qn-your-list">
+      <div className="qn-your-list" ref={page} tabIndex={-1}>
         <PendingCard action={action} onDismiss={dismiss} />
         <Tabs
           variant="segmented"

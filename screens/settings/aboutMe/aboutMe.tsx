@@ -21,10 +21,22 @@ export function AboutMe() {
   );
 }
 
+const maxTags = 12;
+
 function YouCard({ profile, update }: ProfileCardProps) {
   const name = useProfileField('name', profile, update);
   const callMe = useProfileField('callMe', profile, update);
   const about = useProfileField('about', profile, update);
+  // Another word, or another tab's, may have been saved since these were drawn.
+  const changeTags = (key: 'interests' | 'avoidTopics') => (tags: string[]) =>
+    runAction(() =>
+      update(({ [key]: stored }) => {
+        const shown = profile[key];
+        const kept = stored.filter((tag) => tags.includes(tag) || !shown.includes(tag));
+        const added = tags.filter((tag) => !shown.includes(tag) && !stored.includes(tag));
+        return { [key]: [...kept, ...added].slice(0, maxTags) };
+      }),
+    );
   return (
     <FormSection
       title="You"
@@ -45,17 +57,17 @@ function YouCard({ profile, update }: ProfileCardProps) {
         label="Things you love"
         placeholder="running, jazz, cooking"
         suggestions={['music trivia', 'sports', 'movies', 'cooking', 'travel', 'tech']}
-        max={12}
+        max={maxTags}
         values={profile.interests}
-        onChange={(interests) => void runAction(() => update(() => ({ interests })))}
+        onChange={changeTags('interests')}
       />
       <TagInput
         label="Never bring up"
         placeholder="politics"
         suggestions={['politics', 'religion', 'diets', 'sad news']}
-        max={12}
+        max={maxTags}
         values={profile.avoidTopics}
-        onChange={(avoidTopics) => void runAction(() => update(() => ({ avoidTopics })))}
+        onChange={changeTags('avoidTopics')}
       />
     </FormSection>
   );

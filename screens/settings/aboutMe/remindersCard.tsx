@@ -1,5 +1,13 @@
 import { useState } from 'react';
-import { Button, FormGrid, FormSection, runAction, StatusLine, TextField } from '@/components';
+import {
+  Button,
+  FormGrid,
+  FormSection,
+  runAction,
+  StatusLine,
+  TextButton,
+  TextField,
+} from '@/components';
 import type { ProfileReminder } from '@/core/db';
 import { dayMs, newId } from '@/core/text';
 import type { ProfileCardProps } from './profileField';
@@ -59,13 +67,11 @@ export function RemindersCard({ profile, update }: ProfileCardProps) {
       </div>
       {reminders.some(isOld) && (
         <StatusLine tone="muted">
-          <Button
-            variant="ghost"
-            size="sm"
+          <TextButton
             onClick={() => void change((all) => all.filter((reminder) => !isOld(reminder)))}
           >
             Clear old reminders
-          </Button>
+          </TextButton>
         </StatusLine>
       )}
     </FormSection>

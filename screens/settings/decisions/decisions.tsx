@@ -79,6 +79,7 @@ export function Decisions() {
         Choose who responds to public on-air dialogue. Hosts still write their own words. Explicit
         handoffs do not need a model.
       </p>
+      {!stored && !status && <div className="qn-decisions__room" />}
       {stored && (
         <Select
           label="Active decision model"
@@ -150,6 +151,7 @@ export function Decisions() {
         </Card>
       ) : (
         <Button
+          variant="primary"
           icon="plus"
           disabled={busy}
           onClick={() => setEdited({ id: '', kind: 'openai', ...decisionKinds.openai })}

@@ -12,7 +12,7 @@ import {
 import { useTunedStationId } from '@/stores';
 import { HeadsUpsCard } from './headsUpsCard';
 import { buildHostsSeeReport } from './hostsSeeReport';
-import type { NextBreakPreview } from './nextBreak';
+import { type Ahead, type NextBreakPreview, previewBreak } from './nextBreak';
 import { ResearchCards } from './researchCards';
 import { SourceCard } from './sourceCard';
 import './hostsSee.css';
@@ -26,6 +26,11 @@ export function HostsSee() {
     error,
     loading,
   } = useAsync(() => buildHostsSeeReport({ fresh: checks > 0, stationId }), [checks, stationId]);
+  // Slow sources hold up the break long enough: the cards don't wait for it as well.
+  const { data: ahead } = useAsync<Ahead | undefined>(
+    async () => report && (report.station ? previewBreak(report.station, report.at) : {}),
+    [report],
+  );
   return (
     <>
       <p className="qn-hosts-see__intro">
@@ -43,14 +48,14 @@ export function HostsSee() {
         Check now
       </Button>
       {error !== undefined && <AccountHint icon="warning">{errorText(error)}</AccountHint>}
-      {!report && loading && (
-        <Card>
+      {!ahead && error === undefined && (
+        <Card className="qn-hosts-see__next">
           <SkeletonText lines={4} />
         </Card>
       )}
-      {report?.next && <NextBreak next={report.next} />}
+      {ahead?.next && <NextBreak next={ahead.next} />}
       <HeadsUpsCard fresh={checks} />
-      <ResearchCards fresh={checks} desk={report?.desk} />
+      <ResearchCards fresh={checks} desk={ahead?.desk} />
       {report?.sources.map((source) => (
         <SourceCard key={source.id} s={source} />
       ))}

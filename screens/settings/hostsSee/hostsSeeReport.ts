@@ -1,14 +1,12 @@
-import { getProfile, getSettings, listStations } from '@/core/db';
+import { getProfile, getSettings, listStations, type Station } from '@/core/db';
 import { serverClient } from '@/core/server';
-import { type NextBreakPreview, previewBreak } from './nextBreak';
-import type { ResearchDay } from './researchCards';
 import { reportSources, type SourceReport } from './sources';
 
 export interface HostsSeeReport {
   at: number;
   sources: SourceReport[];
-  next?: NextBreakPreview;
-  desk?: ResearchDay;
+  /** Whose next break comes from what was read just now. */
+  station?: Station;
 }
 
 interface ReportOptions {
@@ -31,7 +29,5 @@ export async function buildHostsSeeReport({
   const asked = { now, fresh, signedIn: serverClient.ready, settings, profile, stations };
   const sources = await reportSources(asked);
   const wanted = stationId ?? settings.activeStationId;
-  const station = stations.find(({ id }) => id === wanted) ?? stations[0];
-  // From what was read just now.
-  return { at: now, sources, ...(station && (await previewBreak(station, now))) };
+  return { at: now, sources, station: stations.find(({ id }) => id === wanted) ?? stations[0] };
 }

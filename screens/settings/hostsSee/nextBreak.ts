@@ -15,13 +15,16 @@ export interface NextBreakPreview {
   items: string[];
 }
 
+/** What lies ahead on a station. */
+export interface Ahead {
+  next?: NextBreakPreview;
+  desk?: ResearchDay;
+}
+
 const sourceBudgetMs = 4000;
 
 /** What a break of the station would be about now, without taking anything from the real one. */
-export async function previewBreak(
-  station: Station,
-  now: number,
-): Promise<{ next?: NextBreakPreview; desk?: ResearchDay }> {
+export async function previewBreak(station: Station, now: number): Promise<Ahead> {
   const options = { now, budgetMs: sourceBudgetMs, takeInbox: false };
   const [packet, quieter = []] = await Promise.all([
     withinBudget(buildPacket(station, {}, options), readMs),

@@ -1,5 +1,5 @@
 import { useId, useState } from 'react';
-import { AccountCard, AccountHint, Button, navigate, StatusLine, timeAgo } from '@/components';
+import { AccountCard, AccountHint, Button, Icon, navigate, timeAgo } from '@/components';
 import { countNoun } from '@/core/text';
 import type { SourceReport } from './sources';
 import './hostsSee.css';
@@ -46,7 +46,12 @@ export function SourceCard({ s }: { s: SourceReport }) {
       badge={connected ? { label: 'Connected', tone: 'ok', dot: true } : { label: 'Not connected' }}
     >
       <p className="qn-hosts-see__facts">{factsLine(s)}</p>
-      {error && <StatusLine tone="error">Last try failed. {error}</StatusLine>}
+      {error && (
+        <p className="qn-hosts-see__error">
+          <Icon name="warning" size={18} />
+          Last try failed. {error}
+        </p>
+      )}
       {preview.length > 0 && (
         <div className="qn-hosts-see__preview">
           <h4>What the hosts get</h4>

@@ -64,16 +64,21 @@ export interface Asked {
   stations: readonly Station[];
 }
 
-type Source = (asked: Asked) => Promise<Omit<SourceReport, 'icon' | 'title'>>;
+/** What it has read is missing when that didn't come in time. */
+type Found = Omit<SourceReport, 'icon' | 'title' | 'preview'> &
+  Partial<Pick<SourceReport, 'preview'>>;
+type Source = (asked: Asked) => Promise<Found>;
 
 export const readMs = 15_000;
 const connectionsPage = '/settings/connections';
 const aboutMePage = '/settings/about-me';
 const noteLength = 160;
 
-/** What a source gives in time; one that fails or is slow gives nothing. */
-const read = async <Item>(wanted: unknown, ask: () => Promise<Item[]>): Promise<Item[]> =>
-  (wanted ? await withinBudget(ask(), readMs) : undefined) ?? [];
+/** What a source gives in time. */
+const read = async <Item>(
+  wanted: unknown,
+  ask: () => Promise<Item[]>,
+): Promise<Item[] | undefined> => (wanted ? withinBudget(ask(), readMs) : []);
 
 function stationsFor(stations: readonly Station[], ...segments: SegmentKey[]) {
   const uses = ({ segments: switches }: Station) => segments.some((segment) => switches[segment]);
@@ -98,7 +103,7 @@ const calendar: Source = async ({ now, fresh, settings, stations }) => {
     connected,
     how: andList(given(google && 'Google Calendar', links)) || 'Not connected',
     ...stationsFor(stations, 'calendar'),
-    preview: events.slice(0, 8).flatMap((event) => {
+    preview: events?.slice(0, 8).flatMap((event) => {
       const told = eventForHosts(event);
       return told ? { text: eventPhrase(told, now), detail: told.location } : [];
     }),
@@ -126,7 +131,7 @@ const email: Source = async ({ fresh, settings, stations }) => {
       capitalized(andList(given(gmail && 'Gmail', imap && 'your mailbox (IMAP)'))) ||
       'Not connected',
     ...stationsFor(stations, 'email'),
-    preview: messages.slice(0, 6).flatMap((message) => {
+    preview: messages?.slice(0, 6).flatMap((message) => {
       const told = mailForHosts(message);
       if (!told) return [];
       return {
@@ -166,7 +171,7 @@ const news: Source = async ({ fresh, settings, profile, stations }) => {
         ? `Your feeds: ${names}`
         : `Top stories for ${newsRegion(region)?.label ?? 'World'}: ${names}`,
     ...stationsFor(stations, 'news'),
-    preview: headlines.slice(0, 10).flatMap((headline) => {
+    preview: headlines?.slice(0, 10).flatMap((headline) => {
       const told = headlineForHosts(headline);
       return told ? { text: told.title, detail: told.source } : [];
     }),
@@ -195,7 +200,7 @@ const weather: Source = async ({ now, settings, profile, stations }) => {
     connected,
     how: enabled ? place : 'Turned off',
     ...stationsFor(stations, 'weather'),
-    preview: found.map((text) => ({ text })),
+    preview: found?.map((text) => ({ text })),
     ...(await sourceFetchStatus(
       location ? [weatherCacheKey(location, units)] : [],
       () => 'Open-Meteo',
@@ -251,6 +256,7 @@ const notion: Source = async ({ now, fresh, signedIn, settings, stations }) => {
   const how = () => {
     if (!signedIn) return 'Sign in to connect Notion';
     if (!connected) return 'Not connected';
+    if (!status) return 'Connected';
     return pages ? `Your pages: ${pages}` : 'Connected, no pages picked to read yet';
   };
   return {
@@ -258,7 +264,7 @@ const notion: Source = async ({ now, fresh, signedIn, settings, stations }) => {
     connected,
     how: how(),
     ...stationsFor(stations, 'notes'),
-    preview: notes.flatMap(({ title, text, edited }) => {
+    preview: notes?.flatMap(({ title, text, edited }) => {
       const told = safeText(text, noteLength);
       return told ? { text: told, detail: edited ? `${title}, edited ${edited}` : title } : [];
     }),
@@ -286,7 +292,7 @@ const aiApps: Source = async ({ now, signedIn, settings, stations }) => {
     on: enabled ? names : [],
     off: enabled ? [] : names,
     preview: items
-      .filter(({ kind }) => kind !== 'song_request')
+      ?.filter(({ kind }) => kind !== 'song_request')
       .map(({ kind, text }) => ({
         text: outsideText(text, noteLength),
         detail: kind === 'segment' ? 'Segment to air' : 'Note',
@@ -312,5 +318,9 @@ const sources: readonly [title: string, icon: IconName, Source][] = [
 /** All at once: eight slow ones one after the other would take minutes. */
 export const reportSources = (asked: Asked): Promise<SourceReport[]> =>
   Promise.all(
-    sources.map(async ([title, icon, source]) => ({ title, icon, ...(await source(asked)) })),
+    sources.map(async ([title, icon, source]) => {
+      const { preview, error, ...found } = await source(asked);
+      const problem = error ?? (preview ? undefined : 'It took too long to answer.');
+      return { title, icon, ...found, preview: preview ?? [], error: problem };
+    }),
   );

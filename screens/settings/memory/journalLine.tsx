@@ -52,7 +52,13 @@ export function JournalLine({ r, onChanged }: { r: JournalEntry; onChanged(): vo
         {journalLineText(r)}
         <small>{formatTime(r.at, { hour: 'numeric', minute: '2-digit' })}</small>
       </p>
-      <IconButton icon="close" label="Delete this line" size="sm" onClick={remove} />
+      <IconButton
+        icon="close"
+        label="Delete this line"
+        aria-label={`Delete this line: ${r.text}`}
+        size="sm"
+        onClick={remove}
+      />
     </div>
   );
 }

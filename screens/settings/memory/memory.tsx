@@ -12,6 +12,7 @@ import {
   toast,
   useAsync,
 } from '@/components';
+import { hostHasBrain } from '@/core/brains';
 import type { JournalEntry, MemoryCard } from '@/core/db';
 import {
   allCards,
@@ -23,7 +24,7 @@ import {
   memoryEvents,
   recentJournal,
 } from '@/core/memory';
-import { settingsStore } from '@/stores';
+import { hostsStore, providersStore, settingsStore } from '@/stores';
 import { AddMemoryForm } from './addMemoryForm';
 import { JournalLine, journalDayLabel } from './journalLine';
 import { MemoryCardSheet } from './memoryCardSheet';
@@ -102,6 +103,11 @@ function LearningCard() {
   const { settings, update } = settingsStore();
   const learning = learningSwitches(settings);
   const brain = useAsync(() => memoryBrain().catch(() => undefined), []);
+  // Where no host has an AI, that is known before the answer, which would move what lies below.
+  const hosts = hostsStore((state) => state.hosts);
+  const isScripted = providersStore(
+    ({ brains }) => !hosts.some((host) => hostHasBrain(host, brains)),
+  );
   const change = (part: Partial<typeof learning>) =>
     void runAction(() =>
       update(({ connections }) => ({
@@ -132,7 +138,7 @@ function LearningCard() {
         checked={learning.fromListening}
         onChange={(fromListening) => change({ fromListening })}
       />
-      {!brain.loading && !brain.data && (
+      {(brain.loading ? isScripted : !brain.data) && (
         <AccountHint>
           Your hosts use the built-in script right now, so they learn only from "remember that..."
           and from how you listen. Pick an AI brain for a host to let them learn more.

@@ -52,7 +52,6 @@ export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
   ];
   return (
     <div className="qn-memory-line">
-      <span />
       <p className="qn-memory-line__text">
         {pinned && (
           <Icon name="pin" size={14} role="img" aria-hidden={undefined} aria-label="Pinned" />
@@ -64,14 +63,22 @@ export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
         <IconButton
           icon={pinned ? 'pin-off' : 'pin'}
           label={pinned ? 'Unpin' : 'Pin: your hosts always keep it in mind'}
+          aria-label={`${pinned ? 'Unpin' : 'Pin'}: ${text}`}
           size="sm"
           active={pinned ?? false}
           onClick={() => void change(() => editCard(id, { pinned: !pinned }))}
         />
-        <IconButton icon="edit" label="Edit" size="sm" onClick={() => setDraft({ text, kind })} />
+        <IconButton
+          icon="edit"
+          label="Edit"
+          aria-label={`Edit: ${text}`}
+          size="sm"
+          onClick={() => setDraft({ text, kind })}
+        />
         <IconButton
           icon="trash"
           label="Delete"
+          aria-label={`Delete: ${text}`}
           size="sm"
           onClick={() => void change(() => deleteCards([id]))}
         />
