@@ -11,6 +11,7 @@ import type { PlayerEngine } from '../../core/player';
 import type { Director } from '../../core/radio';
 import { during, installClock } from './clock';
 import { ms, print } from './print';
+import { installMinutes, noteYourList } from './yourList';
 
 const manySongs = 50_000;
 /** What a step takes of its own: absolute times say little on a busy machine. */
@@ -61,7 +62,13 @@ async function figuresWith(origin: string, songs: number): Promise<Figures> {
   const figures: Figures = new Map();
   const note = (what: string, value: number, limit?: string, unit: 'ms' | '' = 'ms') =>
     void figures.set(what, { value, unit, limit });
-  const app = await openApp({ origin, before: (page) => page.addInitScript(installClock) });
+  const app = await openApp({
+    origin,
+    before: async (page) => {
+      await page.addInitScript(installClock);
+      await page.addInitScript(installMinutes);
+    },
+  });
   const { page } = app;
   await fill(page, songs);
   await page.goto(`${origin}/#/library`);
@@ -98,6 +105,7 @@ async function figuresWith(origin: string, songs: number): Promise<Figures> {
   await search.fill('');
   const albums = await during(page, () => page.getByRole('tab', { name: 'Albums' }).click());
   note('Albums opens', albums.answerMs, '300 ms');
+  if (songs === manySongs) await noteYourList(page, note);
 
   await page.getByRole('tab', { name: 'Songs' }).click();
   const start = await during(page, async () => {
