@@ -74,7 +74,8 @@ export interface PeerOptions {
   };
 }
 
-function matches(
+/** The parameters of the path, where the route takes the call. */
+export function matches(
   route: string,
   call: Pick<Call, 'method' | 'path'>,
 ): Record<string, string> | null {

@@ -1,9 +1,11 @@
 import { availableParallelism } from 'node:os';
-import { buildDevice, converge } from '../bench/converge/converge';
+import { converge } from '../bench/converge/converge';
+import { buildDevice } from '../bench/converge/thread';
 
 // Devices of one account change things at random and meet again: npm run converge -- 17 50 checks
-// the seed 17 with 50 rounds, 1-300 many seeds one after another.
-const [seeds = '1-20', rounds = '50'] = process.argv.slice(3);
+// the seed 17 with 50 rounds, 1-300 many seeds. With a third word it prints the story of every record
+// that has it in it: npm run converge -- 17 50 B9
+const [seeds = '1-20', rounds = '50', follow] = process.argv.slice(3);
 const [first = 1, last = first] = seeds.split('-').map(Number);
 const device = await buildDevice();
 let next = first;
@@ -12,7 +14,7 @@ let failed = 0;
 async function work(): Promise<void> {
   while (next <= last) {
     const seed = next++;
-    const fault = await converge(seed, Number(rounds), device.file).catch(
+    const fault = await converge(seed, Number(rounds), { code: device.file, follow }).catch(
       (error) => `${error?.stack ?? error}`,
     );
     if (!fault) continue;

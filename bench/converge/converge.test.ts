@@ -1,5 +1,6 @@
 import { afterAll, beforeAll, expect, it } from 'vitest';
-import { buildDevice, converge, type DeviceCode } from './converge';
+import { converge } from './converge';
+import { buildDevice, type DeviceCode } from './thread';
 
 let device: DeviceCode;
 beforeAll(async () => {
@@ -11,7 +12,7 @@ afterAll(() => device?.remove());
 it.each([6, 7, 11])(
   'three devices end up with the same, and lose nothing: seed %i',
   async (seed) => {
-    expect(await converge(seed, 8, device.file)).toBeUndefined();
+    expect(await converge(seed, 8, { code: device.file })).toBeUndefined();
   },
   120_000,
 );

@@ -1,183 +1,49 @@
-import { type ChildProcess, fork } from 'node:child_process';
-import { mkdtempSync, rmSync } from 'node:fs';
-import { tmpdir } from 'node:os';
-import { join, resolve } from 'node:path';
-import { build } from 'vite';
-import { type AccountServer, startAccountServer } from '../account';
-import type { BenchUser } from '../users';
-import type { DeviceKey, DeviceView, Edit, Edited, Faults, Order, StoredTables } from './orders';
+import { SyncedAccounts, syncRoutes } from '../accountSync';
+import { type Call, matches, type Routes } from '../peer';
+import { secretRoutes } from '../secrets';
+import { Users } from '../users';
+import { chances } from './chance';
+import type { DeviceView, Edit, Edited, Faults, Reply, Request } from './orders';
+import { firstDifference, Story } from './story';
+import { Device } from './thread';
 
 const names = ['A', 'B', 'C'] as const;
-/** A device that says nothing for so long is stuck. */
-const answerMs = 20_000;
-type OrderBody = Order extends infer One ? (One extends Order ? Omit<One, 'at'> : never) : never;
-
-export interface DeviceCode {
-  file: string;
-  remove(): void;
-}
-
-/** The device's code in one file, which starts at once. */
-export async function buildDevice(): Promise<DeviceCode> {
-  const dir = mkdtempSync(join(tmpdir(), 'tembrel-device-'));
-  await build({
-    configFile: false,
-    logLevel: 'error',
-    resolve: { alias: { '@': resolve('.') } },
-    ssr: { noExternal: true },
-    build: {
-      ssr: 'bench/converge/device.ts',
-      outDir: dir,
-      emptyOutDir: true,
-      rolldownOptions: { output: { entryFileNames: 'device.mjs', codeSplitting: false } },
-    },
-  });
-  return { file: join(dir, 'device.mjs'), remove: () => rmSync(dir, { recursive: true }) };
-}
-
-/** Numbers between 0 and 1, the same ones for the same seed. */
-export function chances(seed: number): () => number {
-  let state = seed * 0x9e3779b9;
-  return () => {
-    state = (state + 0x6d2b79f5) | 0;
-    let mixed = Math.imul(state ^ (state >>> 15), 1 | state);
-    mixed = (mixed + Math.imul(mixed ^ (mixed >>> 7), 61 | mixed)) ^ mixed;
-    return ((mixed ^ (mixed >>> 14)) >>> 0) / 2 ** 32;
-  };
-}
-
-/** A device of the account, in a process that may be stopped at any moment. */
-class Device {
-  key: DeviceKey | undefined;
-  #process: ChildProcess | undefined;
-
-  constructor(
-    readonly name: string,
-    readonly skewMs: number,
-    private readonly code: string,
-    private readonly server: AccountServer,
-    private readonly session: object,
-  ) {}
-
-  async open(at: number, stored?: StoredTables): Promise<void> {
-    this.#process = fork(this.code, { serialization: 'advanced', silent: false });
-    const { session, key, server } = this;
-    await this.tell(at, {
-      do: 'open',
-      url: server.url,
-      session,
-      ...(stored && { stored }),
-      ...(key && { key }),
-    });
-  }
-
-  /** What it says; a device that stopped meanwhile starts again, and says nothing. */
-  async tell<Answer>(at: number, order: OrderBody): Promise<Answer | undefined> {
-    const child = this.#process;
-    if (!child) throw new Error(`${this.name} is closed`);
-    const said = await new Promise<{ answer?: Answer; failed?: string; stopped?: StoredTables }>(
-      (done) => {
-        const late = setTimeout(() => done({ failed: 'no answer' }), answerMs);
-        child.once('message', (said) => {
-          clearTimeout(late);
-          done(said as object);
-        });
-        child.send({ ...order, at: at + this.skewMs });
-      },
-    );
-    if (said.failed) throw new Error(`${this.name}, ${order.do}: ${said.failed}`);
-    if (!said.stopped) return said.answer;
-    this.close();
-    await this.open(at, said.stopped);
-    return undefined;
-  }
-
-  close(): void {
-    this.#process?.kill('SIGKILL');
-  }
-}
-
-/** What became of each edit: who wrote it, and what was written over it by somebody who saw it. */
-class Story {
-  readonly #replaced = new Map<string, Set<string>>();
-  readonly #deleted = new Set<string>();
-  readonly #written = new Set<string>();
-  readonly #added = new Map<string, Set<string>>();
-  readonly #removed = new Map<string, Set<string>>();
-
-  tell({ record, before, after, added, removed }: Edited): void {
-    const note = (map: Map<string, Set<string>>, value: string) => {
-      map.set(record, (map.get(record) ?? new Set()).add(value));
-    };
-    if (added) note(this.#added, added);
-    if (removed) note(this.#removed, removed);
-    if (added || removed) return;
-    // A playlist that was deleted here comes back where its songs were changed elsewhere, later.
-    // What every device begins with belongs to nobody: the account's stays where they first meet.
-    const isOurs = before && /^[ABC]\d+$/.test(before);
-    if (isOurs && (after || !record.startsWith('playlists:'))) note(this.#replaced, before);
-    if (after) this.#written.add(record);
-    else this.#deleted.add(record);
-  }
-
-  /** The first thing that was lost, or came back; nothing when all is well. */
-  fault({ tokens, members }: DeviceView): string | undefined {
-    for (const record of this.#written)
-      if (!(record in tokens) && !this.#deleted.has(record))
-        return `${record} is gone, and nobody deleted it`;
-    for (const [record, token] of Object.entries(tokens))
-      if (token && this.#replaced.get(record)?.has(token))
-        return `${record} is back at "${token}", which was changed later`;
-    for (const [record, songs] of Object.entries(members)) {
-      const removed = this.#removed.get(record);
-      for (const song of this.#added.get(record) ?? [])
-        if (!songs.includes(song) && !removed?.has(song) && `songs:${song}` in tokens)
-          return `${record} lost ${song}`;
-      const back = songs.find((song) => removed?.has(song) && !this.#added.get(record)?.has(song));
-      if (back) return `${record} has ${back} again`;
-    }
-    return undefined;
-  }
-}
-
-function firstDifference(a: DeviceView, b: DeviceView): string | undefined {
-  for (const part of ['records', 'members'] as const)
-    for (const key of new Set([...Object.keys(a[part]), ...Object.keys(b[part])])) {
-      const [one, other] = [a, b].map((view) => textOf(view[part][key]));
-      if (one !== other) return `${key}\n  ${one}\n  ${other}`;
-    }
-  return undefined;
-}
-
-const textOf = (value: unknown): string =>
-  JSON.stringify(value, (_, inner) =>
-    inner && typeof inner === 'object' && !Array.isArray(inner)
-      ? Object.fromEntries(Object.entries(inner).sort(([x], [y]) => (x < y ? -1 : 1)))
-      : inner,
-  ) ?? 'nothing';
 
 const kinds = [
   ...['hosts', 'stations', 'brains', 'voices', 'sttProviders', 'playlists', 'memories', 'tracker'],
   ...['profile', 'settings', 'songs', 'songs', 'marks', 'members', 'members', 'members'],
 ];
 
+interface Outcome {
+  status: string;
+  error?: string;
+  writes: number;
+}
+
+interface ConvergeOptions {
+  /** The devices' code. */
+  code: string;
+  /** Prints the story of every record that has this text in it. */
+  follow?: string | undefined;
+}
+
 /**
  * Three devices of one account change things at random, on bad lines, and meet again. Gives what
- * went wrong: an edit that was lost, records that differ, or a sync that never comes to rest.
+ * went wrong: an edit that was lost, records that differ, or a sync that never comes to rest. Only
+ * one device moves at a time, and the seed says which.
  */
 export async function converge(
   seed: number,
   rounds: number,
-  code: string,
+  { code, follow }: ConvergeOptions,
 ): Promise<string | undefined> {
   const chance = chances(seed);
   const below = (limit: number) => Math.floor(chance() * limit);
-  const server = await startAccountServer();
-  const user = server.users.add({ name: 'Ada' });
+  const server = new Server();
   const devices = names.map((name, i) => {
     // One clock is right, one behind, one ahead; in every other run all are right.
-    const skewMs = seed % 2 ? [0, -600_000, 600_000][i] : 0;
-    return new Device(name, skewMs ?? 0, code, server, sessionOf(server, user));
+    const skewMs = (seed % 2 ? [0, -600_000, 600_000][i] : 0) ?? 0;
+    return new Device({ name, skewMs, code, seed, session: server.signIn(), serve: server.serve });
   });
   const withKey = seed % 3 > 0;
   /** For so long the last device has no key. */
@@ -185,6 +51,65 @@ export async function converge(
   const story = new Story();
   let at = Date.UTC(2026, 0, 1);
   let count = 0;
+
+  const known = new Map<string, string>();
+  const note = async (device: Device, what: string) => {
+    if (!follow) return;
+    const lines = await device.tell<string[]>(at, { do: 'trace', text: follow });
+    const now = lines.join('\n    ');
+    if (known.get(device.name) !== now) console.log(`${device.name} ${what}\n    ${now}`);
+    known.set(device.name, now);
+  };
+
+  const edit = async (device: Device, moment: string) => {
+    const how = chance() < 0.35 ? 'add' : chance() < 0.7 ? 'edit' : 'delete';
+    const what = kinds[below(kinds.length)] ?? '';
+    const edit: Edit = { what, how, chance: chance(), token: `${device.name}${++count}` };
+    const edited = await device.tell<Edited | undefined>(at, { do: 'edit', edit });
+    if (edited) story.tell(edited);
+    await note(device, `${moment}: ${how} ${what} ${edit.token}`);
+  };
+
+  /** All at once: who is answered next is left to chance. */
+  const run = async (all: readonly { device: Device; faults: Faults }[], moment: string) => {
+    const outcomes = new Map<string, Outcome>();
+    const running = all.map(({ device, faults }) => ({ device, faults, requests: -1 }));
+    while (running.length) {
+      const next = below(running.length);
+      const one = running[next];
+      if (!one) break;
+      const { device, faults } = one;
+      const nth = ++one.requests;
+      at += below(40);
+      if (!nth) device.begin(at, { do: 'run' });
+      else {
+        const { asks } = device;
+        // The listener goes on while the device waits.
+        if (moment && chance() < 0.05) await edit(device, `${moment}, meanwhile`);
+        const isFaulty = nth === faults.stopAt || nth === faults.cutAt;
+        const reply =
+          asks && !(isFaulty && faults.before) ? await server.serve(asks.request) : undefined;
+        if (follow && asks)
+          console.log(
+            `${device.name} ${asks.request.method} ${asks.request.path}${asks.request.search} ${isFaulty ? 'fails' : reply?.status}`,
+          );
+        if (nth === faults.stopAt) {
+          await device.restart(at);
+          await note(device, `${moment}: was switched off`);
+          running.splice(next, 1);
+          continue;
+        }
+        device.reply(at, isFaulty ? undefined : reply);
+      }
+      const outcome = await device.goesOn<Outcome>();
+      if (!outcome) continue;
+      outcomes.set(device.name, outcome);
+      running.splice(next, 1);
+      await note(device, `${moment}: synced, ${outcome.error ?? outcome.status}`);
+    }
+    return outcomes;
+  };
+
   try {
     for (const [i, device] of devices.entries()) {
       if (withKey && (i < 2 || !keyAt)) device.key = { deviceId: `dev${device.name}` };
@@ -199,38 +124,25 @@ export async function converge(
           await device.tell(at, { do: 'key', key: device.key });
         }
       for (const device of devices)
-        for (let edits = below(4); edits > 0; edits--) {
-          const how = chance() < 0.35 ? 'add' : chance() < 0.7 ? 'edit' : 'delete';
-          const what = kinds[below(kinds.length)] ?? '';
-          const edit: Edit = { what, how, chance: chance(), token: `${device.name}${++count}` };
-          const edited = await device.tell<Edited>(at, { do: 'edit', edit });
-          if (edited) story.tell(edited);
-        }
+        for (let edits = below(4); edits > 0; edits--) await edit(device, `${round}`);
       at += below(1000);
       const syncing = devices.filter(() => chance() < 0.5);
-      const given = syncing.map(() => faultsBy(chance, below));
-      await Promise.all(
-        syncing.map((device, i) => device.tell(at, { do: 'run', faults: given[i] ?? {} })),
+      await run(
+        syncing.map((device) => ({ device, faults: faultsBy(chance, below) })),
+        `${round}`,
       );
     }
     // All is quiet: everyone comes home.
     for (let round = 0; round < 3; round++)
       for (const device of devices) {
         at += 1000;
-        const run = await device.tell<{ status: string; error?: string }>(at, {
-          do: 'run',
-          faults: {},
-        });
-        if (run?.status !== 'idle') return `${device.name} ends with ${run?.error ?? run?.status}`;
+        const outcome = (await run([{ device, faults: {} }], '')).get(device.name);
+        if (outcome?.status !== 'idle')
+          return `${device.name} ends with ${outcome?.error ?? outcome?.status}`;
       }
     const views: DeviceView[] = [];
-    for (const device of devices) {
-      const view = await device.tell<DeviceView>(at, {
-        do: 'view',
-        deviceId: device.key?.deviceId,
-      });
-      if (view) views.push(view);
-    }
+    for (const device of devices)
+      views.push(await device.tell(at, { do: 'view', deviceId: device.key?.deviceId }));
     const [first, ...others] = views;
     if (!first) return 'Nothing to see';
     for (const [i, other] of others.entries()) {
@@ -239,25 +151,52 @@ export async function converge(
     }
     const fault = story.fault(first);
     if (fault) return fault;
-    for (const device of devices) {
-      const run = await device.tell<{ writes: number }>(at, { do: 'run', faults: {} });
-      if (run?.writes) return `${device.name} still writes when nothing has changed`;
-    }
+    for (const device of devices)
+      if ((await run([{ device, faults: {} }], '')).get(device.name)?.writes)
+        return `${device.name} still writes when nothing has changed`;
     return undefined;
   } finally {
-    for (const device of devices) device.close();
-    await server.stop();
+    await Promise.all(devices.map((device) => device.close()));
   }
 }
 
-function sessionOf(server: AccountServer, user: BenchUser): object {
-  const { json } = server.users.signIn(user, true);
-  return json as object;
+/** The bench's account server, without a line between it and the devices. */
+class Server {
+  readonly #users = new Users();
+  readonly #user = this.#users.add({ name: 'Ada' });
+  readonly #routes: Routes = {
+    ...syncRoutes(this.#users, new SyncedAccounts()),
+    ...secretRoutes(this.#users, new Map()),
+    'GET /api/config': () => ({ json: { edition: 'selfhost' } }),
+  };
+
+  signIn(): object {
+    return this.#users.signIn(this.#user, true).json as object;
+  }
+
+  serve = async ({ method, path, search, headers, body }: Request): Promise<Reply> => {
+    const call: Call = {
+      method,
+      path,
+      headers,
+      query: new URLSearchParams(search),
+      params: {},
+      body: Buffer.from(body),
+      json: body ? JSON.parse(body) : undefined,
+      at: 0,
+    };
+    for (const [route, answer] of Object.entries(this.#routes)) {
+      const params = matches(route, call);
+      if (!params) continue;
+      const { status = 200, json } = await answer({ ...call, params });
+      return { status, body: json === undefined ? '' : JSON.stringify(json) };
+    }
+    throw new Error(`The server knows no ${method} ${path}`);
+  };
 }
 
 function faultsBy(chance: () => number, below: (limit: number) => number): Faults {
-  const delays = chance() < 0.5 ? [below(12), below(12), below(12)] : [];
   const kind = chance();
   const fault = kind < 0.2 ? 'cutAt' : kind < 0.27 ? 'stopAt' : undefined;
-  return { delays, ...(fault && { [fault]: 1 + below(5), before: chance() < 0.3 }) };
+  return { ...(fault && { [fault]: 1 + below(5), before: chance() < 0.3 }) };
 }

@@ -1,6 +1,8 @@
 // One device of the convergence check: the app's own records and sync, without its screens. It runs
-// in a process of its own, since the tabs of one browser tell each other of every change.
+// in a thread of its own. Whatever hangs on real time or chance is taken out, so that a run with the
+// same seed is the same run.
 import 'fake-indexeddb/auto';
+import { parentPort } from 'node:worker_threads';
 import { deriveSubkey } from '@/core/account/keys';
 import { docSnapshot } from '@/core/account/sync/document/snapshot';
 import { SyncEngine } from '@/core/account/sync/engine';
@@ -28,41 +30,68 @@ import {
 } from '@/core/music';
 import { clearUnplayable, markUnplayable, unplayableMarks } from '@/core/player';
 import { type AccountSession, serverClient } from '@/core/server';
-import type { DeviceView, Edit, Edited, Faults, Order, StoredTables } from './orders';
+import { chances } from './chance';
+import type {
+  DeviceView,
+  Edit,
+  Edited,
+  Order,
+  Reply,
+  Request,
+  Said,
+  StoredTables,
+  Told,
+} from './orders';
 
 let now = 0;
 Date.now = () => now;
+performance.now = () => 0;
+let chance = chances(0);
+const randomValues = (into: Uint8Array) => {
+  for (let at = 0; at < into.length; at++) into[at] = chance() * 256;
+  return into;
+};
+Object.defineProperty(crypto, 'getRandomValues', { value: randomValues });
 
-// There is one tab.
+// There is one tab. The channels of other threads are those of other devices.
 const locks = { request: (_name: string, _options: object, work: () => unknown) => work() };
 Object.defineProperty(globalThis, 'navigator', { value: { locks }, configurable: true });
+globalThis.BroadcastChannel = class {
+  postMessage() {}
+  close() {}
+  addEventListener() {}
+} as unknown as typeof BroadcastChannel;
 
-const fetchReally = globalThis.fetch;
-let faults: Faults = {};
-let requests = 0;
-let writes = 0;
-const never = new Promise<never>(() => {});
+const say = (said: Said) => parentPort?.postMessage(said);
 
-globalThis.fetch = async (input, init) => {
-  const nth = ++requests;
-  const { cutAt, stopAt, before, delays = [] } = faults;
-  if (init?.method !== 'GET') writes++;
-  const delay = delays[nth % (delays.length || 1)];
-  if (delay) await new Promise((resolve) => setTimeout(resolve, delay));
-  if (nth === stopAt && before) return stopHere();
-  if (nth === cutAt && before) throw new TypeError('The line is dead');
-  const response = await fetchReally(input, init);
-  if (nth === stopAt) return stopHere();
-  if (nth === cutAt) throw new TypeError('The line went dead');
-  return response;
-};
-
-/** As if the device were switched off now: what is stored is all that is left. */
-async function stopHere(): Promise<never> {
-  const stored = await readTables();
-  process.send?.({ stopped: stored });
-  return never;
+/** Until all that was begun has come to its end. */
+async function settle(): Promise<void> {
+  for (let turns = 0; turns < 20; turns++) await new Promise((next) => setImmediate(next));
 }
+
+let writes = 0;
+const waiting = new Map<number, (reply: Reply) => void>();
+let requests = 0;
+
+globalThis.fetch = async (input, { method = 'GET', headers, body } = {}) => {
+  const nth = ++requests;
+  const { pathname, search } = new URL(`${input}`);
+  const request: Request = {
+    method,
+    path: pathname,
+    search,
+    headers: Object.fromEntries(new Headers(headers)),
+    body: `${body ?? ''}`,
+  };
+  if (method !== 'GET') writes++;
+  await settle();
+  const reply = await new Promise<Reply>((resolve) => {
+    waiting.set(nth, resolve);
+    say({ nth, request });
+  });
+  if (!reply) throw new TypeError('The line is dead');
+  return new Response(reply.body || null, { status: reply.status });
+};
 
 async function readTables(): Promise<StoredTables> {
   const stored: StoredTables = {};
@@ -82,13 +111,14 @@ const engine = new SyncEngine({
   notify: () => {},
 });
 
-async function open({ url, session, stored, key }: Extract<Order, { do: 'open' }>) {
+async function open({ seed, session, stored, key }: Extract<Order, { do: 'open' }>) {
+  chance = chances(seed);
   if (stored) {
     await db.open();
     for (const table of db.tables) await table.bulkPut((stored[table.name] ?? []) as Stamped[]);
   }
   await openDatabase();
-  serverClient.configure({ baseUrl: url, session: session as AccountSession });
+  serverClient.configure({ baseUrl: 'http://server.example', session: session as AccountSession });
   await giveKey(key);
   // Only to hear of changes: there is no server yet.
   await engine.start();
@@ -101,13 +131,11 @@ async function giveKey(key: { deviceId: string } | undefined): Promise<void> {
   );
 }
 
-async function run(given: Faults): Promise<{ status: string; error?: string; writes: number }> {
-  faults = given;
-  requests = writes = 0;
+async function run(): Promise<{ status: string; error?: string; writes: number }> {
+  writes = 0;
   serverClient.available = true;
   await engine.run(true);
   if (state.status === 'choice') await engine.chooseJoin('add');
-  faults = {};
   return { status: state.status, ...(state.error && { error: state.error }), writes };
 }
 
@@ -191,10 +219,14 @@ async function editSong(
   if (how === 'add') {
     // One in four is a file, which stays on its device.
     const source = chance < 0.25 ? 'local' : 'stream';
+    // The same few stations are found on every device.
+    const station = chance < 0.5 ? token : `station-${Math.floor(chance * 20)}`;
+    const ref = `http://radio.example/${station}`;
+    if ((await libraryTracks()).some((song) => song.ref === ref)) return undefined;
     const song = stampRecord<Omit<Track, keyof Stamped> & Partial<Stamped>>({
       id: `id-${token}`,
       source,
-      ref: `http://radio.example/${token}`,
+      ref,
       title: token,
       artist: '',
       album: '',
@@ -213,13 +245,16 @@ async function editSong(
   );
   if (!song) return undefined;
   const record = `songs:${songKey(song)}`;
-  if (how === 'delete') await deleteTracks([song.id]);
-  else {
-    const { liked, ...rest } = song;
-    const updatedAt = editTime(song);
-    await db.tracks.put({ ...rest, ...(!liked && { liked: true }), genre: token, updatedAt });
+  const before = song.genre;
+  if (how === 'delete') {
+    const lists = await db.playlists.filter(({ trackIds }) => trackIds.includes(song.id)).toArray();
+    await deleteTracks([song.id]);
+    return { record, before, outOf: lists.map(({ id }) => `playlists:${id}`) };
   }
-  return { record, before: song.genre, ...(how !== 'delete' && { after: token }) };
+  const { liked, ...rest } = song;
+  const updatedAt = editTime(song);
+  await db.tracks.put({ ...rest, ...(!liked && { liked: true }), genre: token, updatedAt });
+  return { record, before, after: token };
 }
 
 async function editMembers(
@@ -291,6 +326,28 @@ async function view(deviceId: string | undefined): Promise<DeviceView> {
   return { records, members, tokens };
 }
 
+/** All that is stored of what has this text in it, a line each. */
+async function trace(text: string): Promise<string[]> {
+  const lines: string[] = [];
+  const add = (name: string, record: unknown) => {
+    const line = JSON.stringify(record);
+    if (line.includes(text)) lines.push(`${name} ${line}`);
+  };
+  const index = await indexSongs(await libraryTracks());
+  for (const [name, records] of Object.entries(await readTables()))
+    for (const record of records as Stamped[]) {
+      if (name === 'playlists') {
+        const { trackIds, ...rest } = record as PlaylistRecord;
+        add(name, { ...rest, songs: trackIds.map((id) => memberKey(id, index, undefined)) });
+      } else if (name !== 'kv') add(name, record);
+      else {
+        const { id, value } = record as unknown as { id: string; value: unknown };
+        for (const entry of Array.isArray(value) ? value : [value]) add(id, entry);
+      }
+    }
+  return lines;
+}
+
 async function follow(order: Order): Promise<unknown> {
   now = order.at;
   switch (order.do) {
@@ -299,18 +356,30 @@ async function follow(order: Order): Promise<unknown> {
     case 'edit':
       return edit(order.edit);
     case 'run':
-      return run(order.faults);
+      return run();
     case 'key':
       return giveKey(order.key);
     case 'view':
       return view(order.deviceId);
+    case 'store':
+      return readTables();
+    case 'trace':
+      return trace(order.text);
   }
 }
 
-process.on('message', (order: Order) => {
-  follow(order).then(
-    (answer) => process.send?.({ answer }),
-    (error) => process.send?.({ failed: String(error?.stack ?? error) }),
-  );
+parentPort?.on('message', (told: Told) => {
+  if ('reply' in told) {
+    now = Math.max(now, told.at);
+    waiting.get(told.nth)?.(told.reply);
+    waiting.delete(told.nth);
+    return;
+  }
+  const { nth, order } = told;
+  follow(order)
+    .then(async (answer) => {
+      await settle();
+      say({ nth, answer });
+    })
+    .catch((error) => say({ nth, failed: String(error?.stack ?? error) }));
 });
-process.on('disconnect', () => process.exit());

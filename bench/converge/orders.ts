@@ -1,11 +1,31 @@
 /** What the convergence check tells its devices, and what they say. */
 export type Order = { at: number } & (
-  | { do: 'open'; url: string; session: object; stored?: StoredTables; key?: DeviceKey }
+  | { do: 'open'; seed: number; session: object; stored?: StoredTables; key?: DeviceKey }
   | { do: 'edit'; edit: Edit }
-  | { do: 'run'; faults: Faults }
+  | { do: 'run' }
   | { do: 'key'; key?: DeviceKey }
   | { do: 'view'; deviceId: string | undefined }
+  | { do: 'store' }
+  | { do: 'trace'; text: string }
 );
+
+/** Orders and the device's own requests go by their numbers. Time passes while it waits. */
+export type Told = { nth: number; order: Order } | { nth: number; reply: Reply; at: number };
+export type Said =
+  | { nth: number; answer: unknown }
+  | { nth: number; failed: string }
+  | { nth: number; request: Request };
+
+export interface Request {
+  method: string;
+  path: string;
+  search: string;
+  headers: Record<string, string>;
+  body: string;
+}
+
+/** Nothing when the line went dead. */
+export type Reply = { status: number; body: string } | undefined;
 
 export interface DeviceKey {
   deviceId: string;
@@ -30,6 +50,8 @@ export interface Edited {
   /** A song that came into the playlist, or left it. */
   added?: string;
   removed?: string;
+  /** The playlists that a deleted song was in. */
+  outOf?: string[];
 }
 
 /** By the number of the request in a run. */
@@ -38,7 +60,6 @@ export interface Faults {
   stopAt?: number;
   /** Before the server gets the request; otherwise only the answer is lost. */
   before?: boolean;
-  delays?: number[];
 }
 
 export interface DeviceView {

@@ -9,9 +9,14 @@ const watchers = new Map<string, Set<Told>>();
 
 /**
  * Tells which records of a table were written or deleted, in whichever tab. A record may still be
- * as before: a transaction that is part of a larger one can be undone after this was told.
+ * as before: a transaction that is part of a larger one can be undone after this was told. Where this
+ * tab changes nothing but the `ignored` fields, it is not told of.
  */
-export function watchKeys(table: Records, onKeys: Told): () => void {
+export function watchKeys(
+  table: Records,
+  onKeys: Told,
+  ignored: readonly string[] = [],
+): () => void {
   const channel = channelOf(table);
   const tabs = new BroadcastChannel(channel);
   tabs.onmessage = ({ data }) => onKeys(data);
@@ -31,8 +36,10 @@ export function watchKeys(table: Records, onKeys: Told): () => void {
   };
   const written = (key: string, _record: unknown, transaction: Transaction) =>
     note(key, transaction);
-  const changed = (_change: object, key: string, _record: unknown, transaction: Transaction) =>
-    note(key, transaction);
+  const changed = (change: object, key: string, _record: unknown, transaction: Transaction) => {
+    const fields = Object.keys(change);
+    if (!fields.length || fields.some((field) => !ignored.includes(field))) note(key, transaction);
+  };
 
   table.hook('creating', written);
   table.hook('updating', changed);

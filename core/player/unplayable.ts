@@ -59,6 +59,12 @@ export async function unplayableIds(now = Date.now()): Promise<Set<string>> {
   return new Set(Object.keys(await unplayableMarks(now)));
 }
 
+/** Of two marks made in one moment the account's holds, or devices would differ for good. */
+const isNews = (mark: UnplayableMark, known: UnplayableMark | undefined) =>
+  !known ||
+  mark.at > known.at ||
+  (mark.at === known.at && (mark.reason !== known.reason || mark.code !== known.code));
+
 /** Takes over what another device found, where it is news. */
 export const mergeSyncedMarks = (
   incoming: UnplayableMarks,
@@ -67,7 +73,7 @@ export const mergeSyncedMarks = (
 ): Promise<void> =>
   changeMarks(now, (marks) => {
     const news = Object.entries(incoming).filter(
-      ([id, mark]) => counts(mark, now) && mark.at > (marks.get(id)?.at ?? 0),
+      ([id, mark]) => counts(mark, now) && isNews(mark, marks.get(id)),
     );
     for (const [id, mark] of news) marks.set(id, mark);
     return cleared.filter((id) => marks.delete(id)).length + news.length > 0;

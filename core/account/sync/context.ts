@@ -10,5 +10,7 @@ export interface RunContext {
   /** Asks the server; ends with the run. */
   request<Answer = unknown>(method: string, path: string, body?: unknown): Promise<Answer>;
   notes: DeletionNotes;
+  /** The sync is about to write records of a table: to hear of these is no reason to sync. */
+  writes(table: string, ids: readonly string[]): void;
   signal: AbortSignal;
 }

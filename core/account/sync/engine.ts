@@ -43,6 +43,8 @@ export class SyncEngine {
   readonly #now: () => number;
   readonly #notes: DeletionNotes;
   readonly #items = new ItemSync();
+  /** Records that the sync itself writes, by table and id. */
+  readonly #own = new Set<string>();
   #stops: (() => void)[] = [];
   #timer: ReturnType<typeof setTimeout> | undefined;
   /** A scheduled run, or the one after the present one, asks the server in any case. */
@@ -74,7 +76,10 @@ export class SyncEngine {
       () => clearInterval(interval),
       this.#notes.watch(),
       ...[...Object.values(docTables), db.profile, db.settings].map((table) =>
-        watchKeys(table as typeof db.hosts, changed),
+        watchKeys(table as typeof db.hosts, (ids) => {
+          const others = ids.filter((id) => !this.#own.delete(`${table.name}:${id}`));
+          if (others.length) changed();
+        }),
       ),
       this.#items.watch(changed),
       onMusicKeyChange(() => this.schedule(keyDelayMs)),
@@ -118,6 +123,7 @@ export class SyncEngine {
       .catch((error) => this.#failed(error, signal))
       .finally(() => {
         this.#running = undefined;
+        this.#own.clear();
         if (this.#again && !signal.aborted) this.schedule(changeDelayMs);
       });
     return this.#running;
@@ -149,7 +155,8 @@ export class SyncEngine {
     if (document.asks) return publish({ status: 'choice', join: document.asks });
     if (document.again) this.#again = true;
     const items = await this.#items.sync(run);
-    await run.notes.settle(noted);
+    // A song's deletion that came too late three times is still to be told, with its own time.
+    await run.notes.settle(this.#items.settled(noted));
     signal.throwIfAborted();
     const lockedLists = (await db.playlists.filter(hasSealedName).count()) + (items?.locked ?? 0);
     publish({
@@ -171,6 +178,9 @@ export class SyncEngine {
       key: await currentMusicKey(),
       now: this.#now,
       notes: this.#notes,
+      writes: (table, ids) => {
+        for (const id of ids) this.#own.add(`${table}:${id}`);
+      },
       signal,
       request: (method, path, body) =>
         abortable(apiRequest(method, path, body, { signal }), signal),

@@ -20,7 +20,7 @@ const isKeyed = (list: SyncedList) => list in keyedLists;
 export async function uploadSecrets(
   keys: readonly FoundKey[],
   merged: SyncDoc,
-  { request }: RunContext,
+  { request, writes }: RunContext,
 ): Promise<void> {
   const named = new Set(
     syncedLists
@@ -39,6 +39,7 @@ export async function uploadSecrets(
       const { apiKey, ...rest } = record;
       const isKept = record.transport !== 'server';
       if (isKept && record.secretRef === ref) continue;
+      writes(list, [id]);
       await docTable(list).put({
         ...rest,
         secretRef: ref,

@@ -1,4 +1,5 @@
 import { type AppSettings, db, type Stamped } from '@/core/db';
+import type { RunContext } from '../context';
 import { sameContent } from './merge';
 import {
   docTable,
@@ -22,24 +23,27 @@ export function applySyncDoc(
   merged: SyncDoc,
   snapshot: SyncDoc,
   { id, value }: { id: string; value: unknown },
+  writes: RunContext['writes'],
 ): Promise<boolean> {
   const tables = [...Object.values(docTables), db.profile, db.settings, db.kv];
   return db.transaction('rw', tables, async () => {
     let isWhole = true;
     for (const list of syncedLists)
-      if (!(await applyList(list, recordsOf(merged, list), recordsOf(snapshot, list))))
+      if (!(await applyList(list, recordsOf(merged, list), recordsOf(snapshot, list), writes)))
         isWhole = false;
     if (value) await putSmall(id, value);
     const { profile, settings } = merged;
     if (profile && !sameContent(profile, snapshot.profile)) {
-      if (sameContent(await db.profile.get('me'), snapshot.profile))
+      if (sameContent(await db.profile.get('me'), snapshot.profile)) {
+        writes('profile', ['me']);
         await db.profile.put({ ...profile, id: 'me' });
-      else isWhole = false;
+      } else isWhole = false;
     }
     if (settings && !sameContent(settings, snapshot.settings)) {
       const stored = await db.settings.get('app');
       if (!stored) return isWhole;
       if (sameContent(settingsToDoc(stored), snapshot.settings)) {
+        writes('settings', ['app']);
         const { serverUrl } = stored;
         const written: AppSettings = { ...stored, ...settings, id: 'app' };
         delete written.serverUrl;
@@ -60,6 +64,7 @@ async function applyList(
   list: SyncedList,
   merged: readonly Stamped[],
   snapshot: readonly Stamped[],
+  writes: RunContext['writes'],
 ): Promise<boolean> {
   const before = byId(snapshot);
   const after = byId(merged);
@@ -79,6 +84,7 @@ async function applyList(
   };
   const gone = dropped.filter(isAsKnown);
   const written = changed.filter(({ id }) => isAsKnown(id));
+  writes(list, [...gone, ...written.map(({ id }) => id)]);
   if (gone.length) await table.bulkDelete(gone);
   if (written.length)
     await table.bulkPut(written.map((record) => toStored(list, record, stored.get(record.id))));

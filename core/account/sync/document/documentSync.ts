@@ -167,7 +167,7 @@ export async function syncDocument(
       const small = isJoining
         ? { id: sentId, value: sentOf(userId, merged) }
         : { id: baseId, value: builtOn };
-      if (!(await applySyncDoc(merged, local, small))) again = true;
+      if (!(await applySyncDoc(merged, local, small, run.writes))) again = true;
     } else {
       const deletions = newDeletions(base, local, now(), noted);
       merged = { ...local, deleted: gatherDeletions(now(), base?.deleted, deletions) };
@@ -186,7 +186,7 @@ export async function syncDocument(
       ...(key && { sealedWith: key.keyId }),
     });
     if (isKnown && !remote?.isDue) {
-      await saveBase(next(rev));
+      if (isNews) await saveBase(next(rev));
       return { rev, again };
     }
 

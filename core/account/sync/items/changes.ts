@@ -169,6 +169,12 @@ async function collectMembers(
       agreed: undefined,
     });
   }
+  // Nothing is left to replace the unreadable version with.
+  for (const name of [...reseal.keys()]) {
+    const [kind, id = ''] = name.split('\0');
+    if (!(kind === 'members' ? present.has(id) || state.pending.has(id) : index.byKey.has(id)))
+      reseal.delete(name);
+  }
 }
 
 function fits(kind: keyof typeof limits, data: object, key: SyncKey | undefined): boolean {

@@ -4,6 +4,8 @@ import { unplayableMarks } from '@/core/player';
 import { ApiError, perAccount } from '@/core/server';
 import { hourMs } from '@/core/text';
 import type { RunContext } from '../context';
+import { songDeletionKey } from '../deletionNotes';
+import type { Deletions } from '../document/types';
 import { isSealed, type SyncKey, sealValue } from '../musicKey';
 import { type Change, collectChanges } from './changes';
 import { type Received, receiveItems, receiveMemberList } from './receive';
@@ -43,6 +45,9 @@ interface PushAnswer {
   cursor?: number;
 }
 
+/** Of a song, and nobody else's business. */
+const countedHere = ['playCount', 'lastPlayedAt'];
+
 const kinds: readonly ItemKind[] = ['track', 'unplayable', 'members'];
 
 const readItems = (items: unknown): SyncItem[] =>
@@ -77,7 +82,7 @@ export class ItemSync {
     };
     let first = true;
     const stops = [
-      watchKeys(db.tracks, seen),
+      watchKeys(db.tracks, seen, countedHere),
       watchQuery(unplayableMarks, () => {
         if (!first) onChange();
         first = false;
@@ -114,6 +119,17 @@ export class ItemSync {
     await state.save(run.now());
     const { max } = this.#server();
     return { ...result, ...(max !== undefined && { max }) };
+  }
+
+  /** Those deletions that the account knows of by now. */
+  settled(deletions: Readonly<Deletions>): Deletions {
+    const here = this.#indexed?.index.byKey;
+    const prefix = songDeletionKey('');
+    const isWaiting = (note: string) => {
+      const key = note.startsWith(prefix) && note.slice(prefix.length);
+      return key && this.#state.tracks.has(key) && !here?.has(key);
+    };
+    return Object.fromEntries(Object.entries(deletions).filter(([note]) => !isWaiting(note)));
   }
 
   /** How many songs and lists are on this device only. */

@@ -19,6 +19,11 @@ export class PartedMap<Value> {
     private readonly size: number,
   ) {}
 
+  /** Something in it is not stored yet. */
+  get isChanged(): boolean {
+    return this.#changed.size > 0;
+  }
+
   async load(): Promise<void> {
     this.#values.clear();
     this.#parts.clear();

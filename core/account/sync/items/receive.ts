@@ -1,7 +1,7 @@
 import { db, type Track } from '@/core/db';
 import { nextTask } from '@/core/flow';
 import { deleteTracks } from '@/core/music';
-import { mergeSyncedMarks, player, type UnplayableMarks } from '@/core/player';
+import { mergeSyncedMarks, player, type UnplayableMarks, unplayableMarks } from '@/core/player';
 import { newId } from '@/core/text';
 import type { RunContext } from '../context';
 import { songDeletionKey } from '../deletionNotes';
@@ -158,10 +158,14 @@ async function receiveSongs(items: readonly SyncItem[], to: Received): Promise<v
 
 async function writeSongs(writes: readonly Write[], to: Received): Promise<void> {
   const { state, index } = to;
-  const taken = (id: string | undefined) => !id || index.byId.has(id);
-  const asked = writes.map(({ song, before }) =>
-    before ? before.id : taken(song.id) ? newId() : song.id,
-  );
+  const used = new Set<string>();
+  const asked = writes.map(({ song, before }) => {
+    // Two songs may come with one id, where each is another device's.
+    const isFree = song.id && !index.byId.has(song.id) && !used.has(song.id);
+    const id = before?.id ?? (isFree ? song.id : newId());
+    used.add(id);
+    return id;
+  });
   const known = asked.filter((_, at) => writes[at]?.before);
   to.writes(asked);
   const left: string[] = [];
@@ -247,10 +251,12 @@ async function receiveMarks(items: readonly SyncItem[], to: Received): Promise<v
   const { state, index, run } = to;
   const marks: UnplayableMarks = {};
   const cleared: string[] = [];
+  const current = await unplayableMarks(run.now());
   for (const { id: key, updatedAt, deleted, data } of items) {
     const trackId = index.byKey.get(key)?.id;
     if (deleted) {
-      if (trackId) cleared.push(trackId);
+      const mark = trackId && current[trackId];
+      if (mark && mark.at <= updatedAt) cleared.push(trackId);
       state.unplayable.delete(key);
     } else if (trackId) {
       const { reason, code } = (data ?? {}) as MarkData;
@@ -298,7 +304,10 @@ export async function receiveMemberList(
       last && sameKeys(local, last.keys) ? list.keys : mergeMembers(last?.keys, local, list.keys);
     const ids = [...new Set(merged.map((key) => memberTrackId(key, index, deviceId)))];
     // The playlist itself did not change: its own time stays.
-    if (!sameKeys(ids, trackIds)) await db.playlists.update(playlistId, { trackIds: ids });
+    if (!sameKeys(ids, trackIds)) {
+      run.writes('playlists', [playlistId]);
+      await db.playlists.update(playlistId, { trackIds: ids });
+    }
     return true;
   });
   if (isHere) {

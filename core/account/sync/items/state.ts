@@ -60,6 +60,8 @@ export class ItemState {
   readonly reseal = new PartedMap<number>('sync:items:reseal:', 1000);
   sent = new Map<string, SentItem>();
   #writer: string | undefined;
+  /** What was stored last beside the maps. */
+  #stored = '';
 
   get #maps() {
     return [this.tracks, this.unplayable, this.members, this.pending, this.locked, this.reseal];
@@ -77,6 +79,7 @@ export class ItemState {
     this.sealedWith = head?.sealedWith;
     const sent = (await getKv<[string, SentItem][]>(sentId))?.value;
     this.sent = new Map(sent);
+    this.#stored = head ? this.#rest() : '';
     if (!head || head.userId !== userId) this.clear();
     return isOther;
   }
@@ -89,8 +92,15 @@ export class ItemState {
     this.sent.clear();
   }
 
+  readonly #rest = () =>
+    JSON.stringify([this.userId, this.cursor, this.sealedWith, [...this.sent.keys()]]);
+
   /** All of it at once: what was read never counts without what it said. */
   async save(now: number): Promise<void> {
+    const rest = this.#rest();
+    // Other tabs read all of it anew whenever it was written.
+    if (rest === this.#stored && !this.sent.size && !this.#maps.some(({ isChanged }) => isChanged))
+      return;
     const writer = randomId(8);
     const { userId, cursor, sealedWith } = this;
     const head: Head = { userId, cursor, writer, ...(sealedWith && { sealedWith }) };
@@ -109,6 +119,7 @@ export class ItemState {
     });
     for (const map of this.#maps) map.saved();
     this.#writer = writer;
+    this.#stored = rest;
   }
 }
 
