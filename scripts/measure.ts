@@ -7,6 +7,7 @@ import { buildInto } from './build';
 import { measureBigLibrary } from './figures/bigLibrary';
 import { measureCall } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
+import { measureHands } from './figures/hands';
 import { ms, print } from './figures/print';
 import { measureSound } from './figures/sound';
 import { measureSync } from './figures/sync';
@@ -50,6 +51,8 @@ try {
     await measureSound(origin);
     console.log('\nA call with the hosts');
     await measureCall(origin);
+    console.log('\nWhat hosts do when they are asked');
+    await measureHands(dir, origin);
     console.log('\nA library of 50,000 songs');
     await measureBigLibrary(origin);
     console.log('\n50,000 streams on two devices of an account');

@@ -38,7 +38,6 @@ test.each([
   'I love Mondays',
   'I work Monday to Friday',
   'open monday-friday',
-  'we moved last Friday',
 ])('%s names no day to come', (text) => {
   expect(findDatePhrase(text, wednesday)).toBeUndefined();
 });
@@ -48,6 +47,8 @@ test('a relative date becomes words that stay true', () => {
   expect(absolute("I'm seeing Ana on  Friday")).toBe("I'm seeing Ana on Friday, March 6");
   expect(absolute('I leave on this weekend')).toBe('I leave the weekend of March 7');
   expect(absolute('The party is on May 4')).toBe('The party is on May 4');
+  expect(absolute('we moved last Friday')).toBe('we moved Friday, February 27');
+  expect(absolute('I ran ten miles yesterday')).toBe('I ran ten miles Tuesday, March 3');
 });
 
 test("a weekend's Saturday ends with its Sunday", () => {

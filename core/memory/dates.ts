@@ -65,6 +65,16 @@ function namedDay({ day, weekday: today }: Clock, lead = '', name = ''): Span {
 const dayNames = weekdayNames.join('|');
 const until = '(?: (?:to|through|thru|till|until) | ?[-–] ?)';
 
+const lately = ({ day, weekday: today }: Clock, which = ''): Span => {
+  if (which === 'night') return [day(-1), day(-1), `the evening of ${dayWords(+day(-1))}`];
+  if (which === 'week')
+    return [day(-7 - today), day(-1 - today), `the week of ${shortDate(day(-7 - today))}`];
+  if (which === 'weekend')
+    return [day(-2 - today), day(-1 - today), `the weekend of ${shortDate(day(-2 - today))}`];
+  const weekday = (weekdayNames.indexOf(which as (typeof weekdayNames)[number]) + 6) % 7;
+  return [day(weekday < today ? weekday - today : weekday - today - 7)];
+};
+
 /** The first rule that matches decides. */
 const rules: [RegExp, (clock: Clock, ...groups: (string | undefined)[]) => Span | undefined][] = [
   [/\b(this|next) weekend\b(?! of\b)/, weekend],
@@ -74,6 +84,8 @@ const rules: [RegExp, (clock: Clock, ...groups: (string | undefined)[]) => Span 
   ],
   [/\bthe day after tomorrow\b/, ({ day }) => [day(2)]],
   [/\btomorrow\b/, ({ day }) => [day(1)]],
+  [/\byesterday\b/, ({ day }) => [day(-1)]],
+  [new RegExp(`\\b(?:on )?last (night|week|weekend|${dayNames})\\b`), lately],
   [/\b(this|next) week\b/, week],
   [
     /\bnext month\b/,

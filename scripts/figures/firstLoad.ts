@@ -5,6 +5,8 @@ import { median, ms, print } from './print';
 interface FirstLoad {
   /** Of all that was asked for until the screen stood, compressed. */
   bytes: number;
+  /** Of those files. */
+  urls: string[];
   frameMs: number;
   screenMs: number;
 }
@@ -55,13 +57,13 @@ export async function firstLoad(options: OpenOptions, slowdown = 1): Promise<Fir
   let bytes = 0;
   for (const url of early) bytes += (await sizes.get(url)) ?? 0;
   await close();
-  return { bytes, frameMs, screenMs };
+  return { bytes, urls: early, frameMs, screenMs };
 }
 
 export async function measureFirstLoad(origin: string): Promise<void> {
   const loads: FirstLoad[] = [];
   for (let i = 0; i < 5; i++) loads.push(await firstLoad({ origin }, 4));
-  const of = (key: keyof FirstLoad) => median(loads.map((load) => load[key]));
+  const of = (key: 'bytes' | 'frameMs' | 'screenMs') => median(loads.map((load) => load[key]));
   console.log('\nThe first load');
   print('fetched before Home shows, compressed', `${(of('bytes') / 1000).toFixed(0)} KB`, '250 KB');
   print('until the frame shows, four times slowed', ms(of('frameMs')), '1,000 ms');

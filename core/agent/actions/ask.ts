@@ -1,7 +1,7 @@
 import type { ListItem } from '@/core/db';
 import { type Effect, readYesNo, type ServerAction, type ServerActionType } from '@/core/radio';
 import { errorMessage, outsideText } from '@/core/text';
-import { approveAction } from './confirm';
+import { confirmAction } from './confirm';
 import { googleTimeZone } from './googleCalendar';
 import { heardQuestions } from './lastAsked';
 import { pendingActions } from './latest';
@@ -58,7 +58,7 @@ async function run(action: ServerAction): Promise<Effect> {
     action: ended ?? action,
   });
   try {
-    const ended = await approveAction(action, 'call-in');
+    const ended = await confirmAction(action, 'call-in');
     if (ended?.status !== 'done') {
       return failed(ended?.status === 'expired' ? 'expired' : 'failed', ended);
     }
@@ -76,7 +76,7 @@ async function run(action: ServerAction): Promise<Effect> {
 }
 
 /** Does, or drops, what the listener was asked about; nothing when their words are no answer. */
-export async function answerQuestion(
+export async function answerPendingAction(
   actions: readonly ServerAction[],
   words: string,
 ): Promise<Effect | undefined> {

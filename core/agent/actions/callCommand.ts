@@ -12,7 +12,7 @@ import {
 import { type CallCommand, type Effect, readYesNo } from '@/core/radio';
 import { outsideText } from '@/core/text';
 import { type ListCommand, matchListItem, parseListCommand } from '../words';
-import { answerQuestion, askToAct, openQuestion } from './ask';
+import { answerPendingAction, askToAct, openQuestion } from './ask';
 import { problemLine } from './problemLine';
 import { actionsReady } from './ready';
 
@@ -30,7 +30,7 @@ export async function handleCallCommand(command: CallCommand): Promise<Effect | 
     const isItemLater = asked && (!question || asked.at > question.at);
     const answered =
       (isItemLater && (await answerItemCheck(asked.itemId, command))) ||
-      (question && (await answerQuestion(question.actions, said)));
+      (question && (await answerPendingAction(question.actions, said)));
     if (answered) return answered;
   }
   const { connections } = await getSettings();

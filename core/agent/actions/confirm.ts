@@ -95,7 +95,7 @@ const running = new Map<string, Promise<ServerAction | undefined>>();
  * Carries out what the listener said yes to. Gives the action as it ended, or nothing when the
  * server can't be reached; fails when the server refuses.
  */
-export function approveAction(
+export function confirmAction(
   action: ServerAction,
   via: ActionVia,
 ): Promise<ServerAction | undefined> {
@@ -111,7 +111,7 @@ export function approveAction(
   return work;
 }
 
-export const confirmActionByTap = (action: ServerAction) => approveAction(action, 'tap');
+export const confirmActionByTap = (action: ServerAction) => confirmAction(action, 'tap');
 
 /** What was read before the change is old. */
 async function takeIn(done: ServerAction): Promise<void> {

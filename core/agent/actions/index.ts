@@ -1,11 +1,11 @@
-export { answerQuestion, askToAct, completeGoogleTask, openQuestion } from './ask';
+export { answerPendingAction, askToAct, completeGoogleTask, openQuestion } from './ask';
 export {
   type ActionOrigin,
   type ActionVia,
   actionEvents,
   actionsApi,
 } from './client';
-export { approveAction, confirmActionByTap } from './confirm';
+export { confirmAction, confirmActionByTap } from './confirm';
 export { googleCalendarEvents, googleEventsKey, googleTimeZone } from './googleCalendar';
 export {
   dropGoogleTasks,

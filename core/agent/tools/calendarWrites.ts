@@ -39,7 +39,7 @@ const whenOf = ({ start }: CalendarEvent) =>
   formatTime(start, { weekday: 'long', hour: 'numeric', minute: '2-digit' });
 
 /** An event that the listener may change: their own, or one without guests. */
-async function findOwnEvent(argument: unknown, heard: string): Promise<OwnEvent> {
+async function resolveOwnEvent(argument: unknown, heard: string): Promise<OwnEvent> {
   const words = argText(argument, 300);
   if (!words) {
     refuse(
@@ -88,7 +88,7 @@ interface EventTime extends Payload {
   timeZone: string;
 }
 
-function eventTime({ start, end, minutes }: ToolArgs): EventTime {
+function eventTimeArg({ start, end, minutes }: ToolArgs): EventTime {
   const found = parseEventTime(
     argText(start, 80),
     argText(end, 80) || undefined,
@@ -103,7 +103,7 @@ function eventTime({ start, end, minutes }: ToolArgs): EventTime {
 }
 
 /** "Move it to Friday" keeps the time of the day, and how long it lasts. */
-function withOldClock(time: EventTime, old: EventTimes | undefined, args: ToolArgs): EventTime {
+function keepAllDayLength(time: EventTime, old: EventTimes | undefined, args: ToolArgs): EventTime {
   const saysWholeDay = /\b(?:all[- ]day|whole day)\b/i.test(argText(args.start, 80));
   if (!time.allDay || !old || old.allDay || argText(args.end) || saysWholeDay) return time;
   const { timeZone } = time;
@@ -160,7 +160,7 @@ const add = googleWriteTool({
     if (!title) refuse(refusals.notTheirWords, 'Calendar (not added)');
     return {
       title,
-      ...eventTime(args),
+      ...eventTimeArg(args),
       location: heardText(args.location, heard, 200),
       notes: heardText(args.notes, heard, 500),
     };
@@ -189,14 +189,14 @@ const update = googleWriteTool({
     ['event'],
   ),
   async payload(args, { heard }) {
-    const { calendarId, eventId, at } = await findOwnEvent(args.event, heard);
+    const { calendarId, eventId, at } = await resolveOwnEvent(args.event, heard);
     const changes: Payload = {};
     if (argText(args.title)) {
       const title = titleFromSaid(args.title, heard, 'event');
       if (!title) refuse(refusals.notTheirWords, 'Calendar (not changed)');
       changes.title = title;
     }
-    if (argText(args.start)) Object.assign(changes, withOldClock(eventTime(args), at, args));
+    if (argText(args.start)) Object.assign(changes, keepAllDayLength(eventTimeArg(args), at, args));
     const location = heardText(args.location, heard, 200);
     if (location) changes.location = location;
     if (Object.keys(changes).length === 0) {
@@ -221,7 +221,7 @@ const remove = googleWriteTool({
     'event',
   ]),
   async payload(args, { heard }) {
-    const { calendarId, eventId, title: known } = await findOwnEvent(args.event, heard);
+    const { calendarId, eventId, title: known } = await resolveOwnEvent(args.event, heard);
     const title = known ?? argText(args.title, 200);
     if (!mentionsAny(title, heard)) refuse(refusals.notNamed, 'Calendar (not named)');
     return { calendarId, eventId, title };

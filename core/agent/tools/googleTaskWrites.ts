@@ -22,7 +22,7 @@ const quoted = (text: string) => `"${outsideText(text)}"`;
 const titleOf = ({ title }: { title: string }) => title;
 const idOf = ({ id }: { id: string }) => id;
 
-function dueDay(words: string): string | undefined {
+function taskDueArg(words: string): string | undefined {
   if (!words) return undefined;
   const due = parseDue(words, parseContext());
   if ('error' in due) {
@@ -31,7 +31,7 @@ function dueDay(words: string): string | undefined {
   return due.due.slice(0, 10);
 }
 
-async function findTaskList(argument: unknown): Promise<string | undefined> {
+async function resolveTaskList(argument: unknown): Promise<string | undefined> {
   const name = argText(argument, 100);
   if (!name) return undefined;
   const { lists } = await googleTasksCached();
@@ -47,7 +47,7 @@ async function findTaskList(argument: unknown): Promise<string | undefined> {
 type FoundTask = Pick<GoogleTask, 'listId' | 'title'> & { taskId: string };
 
 /** The task the listener means. What they said decides, not only what the brain makes of it. */
-async function findTask(
+async function resolveTask(
   argument: unknown,
   { heard, said }: Pick<ToolCallContext, 'heard' | 'said'>,
 ): Promise<FoundTask> {
@@ -128,9 +128,9 @@ const add = googleWriteTool({
     if (!title) refuse(refusals.notTheirWords, 'Google Tasks (not added)');
     return {
       title: taskWords(title),
-      due: dueDay(argText(args.due, 80)),
+      due: taskDueArg(argText(args.due, 80)),
       notes: notesOf(args.notes, heard),
-      listId: await findTaskList(args.list),
+      listId: await resolveTaskList(args.list),
     };
   },
 });
@@ -153,7 +153,7 @@ const edit = googleWriteTool({
     ['task'],
   ),
   async payload(args, ctx) {
-    const { listId, taskId } = await findTask(args.task, ctx);
+    const { listId, taskId } = await resolveTask(args.task, ctx);
     const changes: Payload = {};
     if (argText(args.title)) {
       const title = titleFromSaid(args.title, ctx.heard, 'task');
@@ -161,7 +161,7 @@ const edit = googleWriteTool({
       changes.title = title;
     }
     const due = argText(args.due, 80);
-    if (due) changes.due = /^(?:none|no|remove|clear)$/i.test(due) ? null : dueDay(due);
+    if (due) changes.due = /^(?:none|no|remove|clear)$/i.test(due) ? null : taskDueArg(due);
     const notes = notesOf(args.notes, ctx.heard);
     if (notes) changes.notes = notes;
     if (Object.keys(changes).length === 0) {
@@ -182,7 +182,7 @@ const complete = googleWriteTool({
   keywords: ['done', 'did', 'finished', 'mark', 'tick', 'check off', 'completed', 'task'],
   description: 'Mark a Google task as done (asks first).',
   parameters: textParameters({ task: taskParameter }, ['task']),
-  payload: async (args, ctx) => ({ ...(await findTask(args.task, ctx)) }),
+  payload: async (args, ctx) => ({ ...(await resolveTask(args.task, ctx)) }),
 });
 
 const remove = googleWriteTool({
@@ -193,7 +193,7 @@ const remove = googleWriteTool({
   keywords: ['delete', 'remove', 'dismiss', 'take off', 'drop', 'task', 'clear'],
   description: 'Delete a Google task (asks first; Undo puts back a copy).',
   parameters: textParameters({ task: taskParameter }, ['task']),
-  payload: async (args, ctx) => ({ ...(await findTask(args.task, ctx)) }),
+  payload: async (args, ctx) => ({ ...(await resolveTask(args.task, ctx)) }),
 });
 
 const move = googleWriteTool({
@@ -208,8 +208,8 @@ const move = googleWriteTool({
     ['task', 'to_list'],
   ),
   async payload(args, ctx) {
-    const task = await findTask(args.task, ctx);
-    const toListId = await findTaskList(args.to_list);
+    const task = await resolveTask(args.task, ctx);
+    const toListId = await resolveTaskList(args.to_list);
     if (!toListId) refuse('Say which list to move it to.', 'Google Tasks (which list?)');
     if (toListId === task.listId) {
       refuse('It is already in that list.', 'Google Tasks (same list)');

@@ -140,7 +140,7 @@ const lookups: Record<string, Lookup> = {
 };
 
 /** A lookup as a tool of the hosts. */
-function lookupTool(name: string): Tool[] {
+function readTool(name: string): Tool[] {
   const [spec, lookup] = [lookupSpecs[name], lookups[name]];
   if (!spec || !lookup) return [];
   const { when, more = '', ...about } = lookup;
@@ -156,4 +156,4 @@ function lookupTool(name: string): Tool[] {
   ];
 }
 
-export const lookupTools: readonly Tool[] = Object.keys(lookupSpecs).flatMap(lookupTool);
+export const lookupTools: readonly Tool[] = Object.keys(lookupSpecs).flatMap(readTool);

@@ -5,7 +5,7 @@ import type { ServerAction, ServerActionType } from '@/core/radio';
 import { outsideText } from '@/core/text';
 import {
   type ActionVia,
-  approveAction,
+  confirmAction,
   doneLine,
   failedLine,
   googleTimeZone,
@@ -40,7 +40,7 @@ const readBackNote =
 
 /** Carries out what was approved, and tells how it went. */
 export async function runAction(action: ServerAction, via: ActionVia): Promise<ToolResult> {
-  const ended = await approveAction(action, via).catch(() => undefined);
+  const ended = await confirmAction(action, via).catch(() => undefined);
   const isDone = ended?.status === 'done';
   const summary = outsideText(action.summary, 50);
   const zone = action.type === 'calendar.add' ? await googleTimeZone().catch(() => {}) : undefined;

@@ -27,7 +27,7 @@ export async function aiAppInbox(
 ): Promise<AppNotesOutcome | undefined> {
   const { aiApps } = (await getSettings()).connections;
   const items = await pollInbox(aiApps?.enabled !== false, now).catch(() => []);
-  const handled = await handleNote(station, items, now).catch((): AppNotesOutcome => ({}));
+  const handled = await handleAiAppNote(station, items, now).catch((): AppNotesOutcome => ({}));
   if (handled) return handled.action || handled.notion ? handled : undefined;
   const action =
     (await askForNotion(station).catch(() => undefined)) ?? (await followCommand(items, now));
@@ -35,7 +35,7 @@ export async function aiAppInbox(
 }
 
 /** The first unread note that a brain is given; nothing without a brain. */
-async function handleNote(
+async function handleAiAppNote(
   station: Station,
   items: readonly InboxItem[],
   now: number,

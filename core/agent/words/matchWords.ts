@@ -1,6 +1,6 @@
 import { contentTokens } from '@/core/text';
 
-const presentForms: Record<string, string> = {
+const pastTenseBases: Record<string, string> = {
   sent: 'send',
   paid: 'pay',
   did: 'do',
@@ -26,7 +26,7 @@ export function listTokens(text: string): string[] {
     .toLowerCase()
     .replace(/['‘’]/g, '')
     .split(/[^\p{L}\p{M}\p{N}]+/u);
-  return words.flatMap((word) => contentTokens(presentForms[word] ?? word));
+  return words.flatMap((word) => contentTokens(pastTenseBases[word] ?? word));
 }
 
 const smallWords = new Set(
