@@ -8,7 +8,7 @@ import {
   type ToolCallContext,
   type ToolResult,
 } from '../types';
-import { argText } from '../words';
+import { argText, refusals } from '../words';
 import { available } from './availability';
 import { changesSince, undoChange as undoOwnChange } from './changeLog';
 import { textParameters } from './parameters';
@@ -94,6 +94,9 @@ export const undoChange: Tool = {
   }),
   available: () => available,
   async run(args, ctx) {
+    // "What did she write back?" holds one of the words for it.
+    if (ctx.seenOutside && !asksToUndo.test(ctx.said))
+      return refusal(refusals.notNamed, 'Undo (not asked)');
     const id = argText(args.change_id, 60) || argText(args.action_id, 60) || undefined;
     const since = ctx.startedAt - reachMs;
     const actions = await listActions(10).catch(() => []);
