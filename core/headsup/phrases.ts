@@ -1,11 +1,11 @@
-import { clockTime, dayKey, dayMs, dayWords, relativeTime } from '@/core/text';
+import { dayKey, dayMs, dayWords, relativeTime, spokenTime } from '@/core/text';
 
 /** From here on a weekday's name alone would mean this week's. */
 const farMs = 6 * dayMs;
 
 /** "3 PM", or "tomorrow at 3 PM". */
 export function heardTime(time: number, now: number): string {
-  const clock = clockTime(time);
+  const clock = spokenTime(time);
   if (dayKey(time) === dayKey(now)) return clock;
   if (time - now > farMs) return `on ${dayWords(time)} at ${clock}`;
   const phrase = relativeTime(time, now);
@@ -16,7 +16,7 @@ export function heardTime(time: number, now: number): string {
 /** The same inside a sentence: "at 3 PM", but "tomorrow at 3 PM". */
 export function atTime(time: number, now: number): string {
   const heard = heardTime(time, now);
-  return /^\d/.test(heard) ? `at ${heard}` : heard;
+  return /^(?:\d|noon)/.test(heard) ? `at ${heard}` : heard;
 }
 
 export function durationWords(ms: number): string {

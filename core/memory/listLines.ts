@@ -1,5 +1,14 @@
 import type { ListItem } from '@/core/db';
-import { cleanText, clockTime, dayKey, dayMs, dayStart, dayWords, outsideText } from '@/core/text';
+import {
+  cleanText,
+  clockTime,
+  dayKey,
+  dayMs,
+  dayStart,
+  dayWords,
+  outsideText,
+  withoutStop,
+} from '@/core/text';
 import { isAllDay, listItemDueAt } from './listItem';
 
 /** Why a break speaks of an item. */
@@ -75,7 +84,7 @@ export const itemWords = ({ what, source }: Pick<ListItem, 'what' | 'source'>) =
   source.type === 'you' || source.type === 'gtask' ? cleanText(what, 140) : outsideText(what, 140);
 
 const parts = (item: ListItem, now: number): LineParts => ({
-  what: itemWords(item),
+  what: withoutStop(itemWords(item)),
   due: dueWords(item, now),
   from: sourcePhrase(item),
   flag: item.flags?.why ?? '',
