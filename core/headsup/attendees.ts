@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@/core/server';
-import { andList, dayKey, firstWord, hourMs } from '@/core/text';
+import { andList, dayKey, firstName, firstWord, hourMs } from '@/core/text';
 
 const maxNames = 3;
 
@@ -11,7 +11,7 @@ export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendee
 export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =>
   andList(
     otherAttendees(event)
-      .map(({ name }) => firstWord(name))
+      .map(({ name }) => firstName(name))
       .filter(Boolean)
       .slice(0, maxNames),
   );

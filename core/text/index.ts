@@ -46,6 +46,7 @@ export { factsRule, markFacts, outsideText } from './outside';
 export {
   emailPhrase,
   eventPhrase,
+  firstName,
   personName,
   senderName,
   subjectWords,

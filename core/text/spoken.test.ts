@@ -20,6 +20,7 @@ test('mail is told without addresses and numbers', () => {
     'Ana Ruiz <ana@mail.example>': 'Ana Ruiz',
     '"Ruiz, Ana (External)" <ana@x.example>': 'Ana Ruiz',
     '"Ruiz & Sons, Inc." <ana@x.example>': 'Ruiz & Sons, Inc.',
+    'Booking.com <noreply@x.example>': 'Booking',
     'billing@mail.waterworks.com': 'Waterworks',
     '<orders@shop.co.uk>': 'Shop',
     '': 'someone',

@@ -24,7 +24,15 @@ export function eventPhrase(
 const lastNameFirst =
   /^(\p{L}[\p{L}\p{M}'’-]*(?: \p{L}[\p{L}\p{M}'’-]*)?), (?!(?:Inc|Ltd|Corp|Co|Jr|Sr)\b)(\p{Lu}\p{Ll}[\p{L}\p{M}'’-]*(?: \p{L}[\p{L}\p{M}'’-]*\.?)?)(?: *[([].*)?$/u;
 
-export const personName = (name: string): string => name.trim().replace(lastNameFirst, '$2 $1');
+/** "Booking.com" is a name, and no link to leave out. */
+const nameWithEnding = /^([\p{L}\p{N}-]+)\.(?:com|net|org|io|app|co\.uk)$/iu;
+
+export const personName = (name: string): string =>
+  name.trim().replace(lastNameFirst, '$2 $1').replace(nameWithEnding, '$1');
+
+/** What one calls somebody: "Ana", but "Dr. Wong". */
+export const firstName = (name: string): string =>
+  /^(?:(?:dr|mrs?|ms|prof)\.? )?\S+/i.exec(personName(name))?.[0] ?? '';
 
 /** Who a mail is from, without the address: it is spoken aloud. */
 export function senderName(from: string): string {

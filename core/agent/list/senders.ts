@@ -1,10 +1,7 @@
-import { carefulCheck, firstWord, outsideText } from '@/core/text';
+import { carefulCheck, firstName, outsideText, personName } from '@/core/text';
 
 const withoutAddress = (from: string) =>
-  from
-    .replace(/<[^>]*>?/g, '')
-    .replaceAll('"', '')
-    .trim();
+  personName(from.replace(/<[^>]*>?/g, '').replaceAll('"', ''));
 
 /** A sender's name where it can be said; a name may be a trap as well. */
 export function nameOf(from: string): string {
@@ -15,5 +12,5 @@ export function nameOf(from: string): string {
 
 export function firstNameOf(from: string): string {
   const name = withoutAddress(from);
-  return outsideText(name.includes('@') ? (name.split('@')[0] ?? '') : firstWord(name), 40);
+  return outsideText(name.includes('@') ? (name.split('@')[0] ?? '') : firstName(name), 40);
 }
