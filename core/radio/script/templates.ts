@@ -249,7 +249,7 @@ export const cohostJoinLines = [
 export const agreeLines = [
   'Ha, I love that, {name}.',
   'What {name} said.',
-  'I’m with {name} on that.',
+  'You’re full of these, {name}.',
   '{name} knows things.',
   'Put that on a mug, {name}.',
   'You’ve been saving that one, {name}.',
