@@ -95,7 +95,15 @@ function equallyNamed(task: GoogleTask, open: readonly GoogleTask[], said: strin
   const heard = new Set(matchWords(said));
   const hits = ({ title }: GoogleTask) =>
     new Set(matchWords(title).filter((word) => heard.has(word))).size;
-  return open.filter((other) => other !== task && hits(other) >= hits(task) && hits(other) > 0);
+  // "Buy milk" is not "Buy milk and eggs", however often one asks.
+  const isWhole = ({ title }: GoogleTask) => matchWords(title).every((word) => heard.has(word));
+  return open.filter(
+    (other) =>
+      other !== task &&
+      hits(other) > 0 &&
+      hits(other) >= hits(task) &&
+      (isWhole(other) || !isWhole(task)),
+  );
 }
 
 const taskParameter = "the task_id from google_tasks, or the task's words";

@@ -81,7 +81,9 @@ export const inviteAnswer: Tool = googleWriteTool({
     const { heard } = ctx;
     const response = responses[argText(args.answer, 10).toLowerCase()];
     if (!response) refuse('Say the answer: yes, no or maybe.', 'Invitation (answer?)');
-    if (inviteAnswerFromWords(heard) !== response) {
+    // Earlier in a call they may have said yes to something else.
+    const answers = heard.split('\n').flatMap((line) => inviteAnswerFromWords(line) ?? []);
+    if (answers.at(-1) !== response) {
       refuse(
         'Ask the listener whether they are going (yes, no or maybe). Nothing was answered.',
         'Invitation (answer not said)',

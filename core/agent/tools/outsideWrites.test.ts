@@ -42,9 +42,10 @@ beforeAll(async () => {
       },
     }),
   });
-  account.google.tasks = ['Pay the water bill', 'Pay the power bill', 'Buy milk'].map(
-    (title, at) => ({ id: `t${at}`, listId: 'list-1', title, status: 'needsAction' }),
-  );
+  account.google.tasks = [
+    ...['Pay the water bill', 'Pay the power bill', 'Buy milk'],
+    ...['Renew the passport', 'Renew the passport photo'],
+  ].map((title, at) => ({ id: `t${at}`, listId: 'list-1', title, status: 'needsAction' }));
 });
 beforeEach(async () => {
   vi.useFakeTimers({ toFake: ['Date'], now: at('03T10:00') });
@@ -87,6 +88,12 @@ test.each([
     { task: 'milk', due: 'none' },
     'take the day off the milk task',
     { taskId: 't2', due: null },
+  ],
+  [
+    'google_task_delete',
+    { task: 'Renew the passport' },
+    'delete renew the passport',
+    { taskId: 't3' },
   ],
   [
     'google_task_add',

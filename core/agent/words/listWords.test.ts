@@ -69,6 +69,8 @@ it('finds the item that is meant, and asks between two that fit alike', () => {
   const find = (words: string) => matchListItem(words, [water, power, scam]);
   expect(find('paid the water bill')).toEqual({ item: water });
   expect(find('paid the bill')).toEqual({ ambiguous: [water, power] });
+  const both = listItem('Pay the water and power bill');
+  expect(matchListItem('paid the water bill', [both, water])).toEqual({ item: water });
   expect(find('paid it')).toEqual({});
   expect(find('paid the tax office')).toEqual({});
 });

@@ -28,7 +28,7 @@ export function matchListItem(words: string, items: readonly ListItem[]): ListMa
       const hits = nouns.filter((noun) => tokens.has(noun)).length;
       const shared = [...said].filter((token) => tokens.has(token)).length;
       const score = shared / Math.max(1, Math.min(said.size, tokens.size)) + 0.25 * hits;
-      return { item, score: hits ? score : 0 };
+      return { item, score: hits ? score : 0, isWhole: shared === tokens.size };
     })
     .filter(({ score }) => score >= 0.5)
     .sort((a, b) => b.score - a.score);
@@ -36,6 +36,9 @@ export function matchListItem(words: string, items: readonly ListItem[]): ListMa
   const [best, second] = scored;
   // The hundredth keeps a sum of fractions that is just at the limit from falling short of it.
   if (best && second && best.score - second.score <= tie + 1e-9) {
+    // "Buy milk" is not "Buy milk and eggs", however often one asks.
+    const [whole, ...others] = scored.filter(({ isWhole }) => isWhole);
+    if (whole && !others.length) return { item: whole.item };
     return { ambiguous: scored.slice(0, 3).map(({ item }) => item) };
   }
   return { item: best?.item };
