@@ -14,8 +14,10 @@ export interface RouteDef extends LazyScreen<ScreenProps> {
   title: string;
   /** The navigation item that is marked while the route is shown. */
   nav?: NavKey;
-  /** One screen for all its addresses: it stays, with the focus, and names the window itself. */
+  /** One screen for all its addresses: it stays, with the focus. */
   stays?: true;
+  /** The screen names the window after what it shows. */
+  namesWindow?: true;
   /** A page of the frame unless said otherwise. */
   presentation?: 'sheet' | 'bare';
 }
@@ -111,6 +113,7 @@ export const routes: readonly RouteDef[] = [
     path: '/services/:kind',
     title: 'Music services',
     nav: 'library',
+    namesWindow: true,
     ...lazyScreen(() => import('@/screens/services/serviceBrowse'), 'ServiceBrowse'),
   },
   {
@@ -137,8 +140,22 @@ export const routes: readonly RouteDef[] = [
     nav: 'hosts',
     ...lazyScreen(() => import('@/screens/listening/hostEditor/hostEditor'), 'HostEdit'),
   },
-  { path: '/settings', title: 'Settings', nav: 'settings', stays: true, ...settings },
-  { path: '/settings/:page', title: 'Settings', nav: 'settings', stays: true, ...settings },
+  {
+    path: '/settings',
+    title: 'Settings',
+    nav: 'settings',
+    stays: true,
+    namesWindow: true,
+    ...settings,
+  },
+  {
+    path: '/settings/:page',
+    title: 'Settings',
+    nav: 'settings',
+    stays: true,
+    namesWindow: true,
+    ...settings,
+  },
   {
     path: '/welcome',
     title: 'Welcome',

@@ -147,11 +147,12 @@ export async function onDesktop(
   context: BrowserContext,
   options: Partial<Omit<DesktopOptions, 'helper'>> & {
     helper?: { url: string; token: string };
+    /** Without them whoever serves the app answers for the songs, too. */
     contents?: DeviceFiles;
   } = {},
 ): Promise<void> {
-  const { contents = {}, helper = { url: 'http://localhost:9', token: '' }, ...desktop } = options;
-  await serveDevice(context, contents);
+  const { contents, helper = { url: 'http://localhost:9', token: '' }, ...desktop } = options;
+  if (contents) await serveDevice(context, contents);
   const all: DesktopOptions = {
     platform: 'linux',
     folders: [],

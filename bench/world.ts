@@ -2,6 +2,12 @@ import { builtApp } from '../scripts/build';
 import { answerFromSite, type SiteFile } from '../scripts/site';
 import { startAccountServer } from './account';
 import { startModelServer } from './models';
+import {
+  hasMusicServer,
+  musicServerLogin,
+  musicServerPackages,
+  startMusicServer,
+} from './musicServer';
 import { benchVoices } from './open';
 import { startOutside } from './outside';
 import { type DesktopOptions, installDesktop } from './page/desktop';
@@ -9,6 +15,7 @@ import { installPhone, type PhoneOptions } from './page/phone';
 import { installSpeech } from './page/speech';
 import { startPeer } from './peer';
 import { type NativeRequest, nativeRequest, startHelper } from './shells';
+import { mp3 } from './songs';
 
 // Everything the app talks to, on this computer, to try things out by hand.
 const port = Number(process.env.PORT) || 4180;
@@ -58,6 +65,19 @@ const models = await startModelServer({ port: port + 3 });
 models.usually(({ last }) => `You said: ${last.slice(0, 200)}`);
 const web = await startOutside(port + 4);
 
+async function musicServer(): Promise<string> {
+  if (!(await hasMusicServer())) return `none: apt-get install ${musicServerPackages}`;
+  const songs = ['Low Tide', 'Anchor Street', 'Buoys'].map((title, at) => [
+    `Coast/${at + 1}.mp3`,
+    mp3({ title, artist: 'Harbour Lights', album: 'Coast', trackNo: at + 1 }, 40),
+  ]);
+  const server = await startMusicServer(Object.fromEntries(songs), port + 5);
+  const leave = () => void server.remove().finally(() => process.exit());
+  for (const signal of ['SIGINT', 'SIGTERM'] as const) process.once(signal, leave);
+  const { username, password } = musicServerLogin;
+  return `${server.url}   (${username}, ${password})`;
+}
+
 console.log(`
 The app, with its account server   ${account.url}
 The app as in the phone shell      ${onPhone.url}
@@ -66,4 +86,5 @@ A model server: brains, voices     ${models.url}/v1
 A radio stream                     ${web.url}/radio.mp3
 A news feed                        ${web.url}/news.xml
 A calendar                         ${web.url}/calendar.ics
+A music server                     ${await musicServer()}
 `);

@@ -19,6 +19,7 @@ export * from './field';
 export { useFittedText } from './fitText';
 export * from './form';
 export { errorText, formatBytes, timeAgo } from './format';
+export { useGrowing } from './growing';
 export { Hint } from './hint';
 export { Icon, type IconName, loadRareIcons } from './icon';
 export { openLayer, topLayer } from './layers';

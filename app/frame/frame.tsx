@@ -61,8 +61,8 @@ export function AppFrame() {
   if (shown.address !== addressOf(route)) setShown(show(route, shown));
 
   const match = findRoute(route.path);
-  const { presentation, title, stays } = match.def;
-  useWindowTitle(stays ? undefined : title);
+  const { presentation, title, namesWindow } = match.def;
+  useWindowTitle(namesWindow ? undefined : title);
   if (signInFirst || presentation === 'bare') {
     const page = signInFirst ? { ...match, def: findRoute('/sign-in').def } : match;
     return (

@@ -38,6 +38,7 @@ export {
   finishSpotifySignIn,
   missingSpotifyScopes,
   setSpotifyClientId,
+  spotifyAppLink,
   spotifyRedirectProblem,
   spotifyRedirectUri,
   startSpotifySignIn,

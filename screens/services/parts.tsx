@@ -1,4 +1,4 @@
-import { type ReactNode, useEffect, useState } from 'react';
+import { Children, type ReactNode, useEffect, useState } from 'react';
 import {
   Artwork,
   Button,
@@ -9,6 +9,7 @@ import {
   type IconName,
   runAction,
   Skeleton,
+  useGrowing,
 } from '@/components';
 import { type ServiceKind, serviceKinds } from './kinds';
 import './parts.css';
@@ -128,11 +129,17 @@ interface ServiceListProps {
   children?: ReactNode;
 }
 
-export const ServiceList = ({ label, busy, children }: ServiceListProps) => (
-  <ul className="qn-service-list" aria-label={label} aria-busy={busy || undefined}>
-    {children}
-  </ul>
-);
+/** A playlist may hold thousands of songs: the first ones stand at once. */
+export function ServiceList({ label, busy, children }: ServiceListProps) {
+  const rows = Children.toArray(children);
+  const { drawn, end } = useGrowing<HTMLLIElement>(rows.length);
+  return (
+    <ul className="qn-service-list" aria-label={label} aria-busy={busy || undefined}>
+      {rows.slice(0, drawn)}
+      {end && <li ref={end} aria-hidden="true" />}
+    </ul>
+  );
+}
 
 export const ServiceListSkeleton = ({ count = 6 }: { count?: number }) => (
   <ServiceList label="Loading" busy>

@@ -7,6 +7,7 @@ import {
   navigate,
   Page,
   type ScreenProps,
+  useWindowTitle,
 } from '@/components';
 import { isServiceKind, type ServiceKind, serviceKinds } from './kinds';
 import { ServiceListSkeleton, ServiceTile } from './parts';
@@ -33,6 +34,7 @@ export function ServiceBrowse({ params, query }: ScreenProps) {
     document.getElementById('main')?.scrollTo(0, 0);
   }, [detail]);
   const browser = isServiceKind(kind) ? browsers[kind] : undefined;
+  useWindowTitle(isServiceKind(kind) ? serviceKinds[kind].name : 'Not found');
   if (!isServiceKind(kind) || !browser) return <NotFound />;
   const { name } = serviceKinds[kind];
   const { screen: Browser } = browser;

@@ -69,14 +69,18 @@ export async function reconcileScan(
     const record = skipped[song.ref];
     return record?.sig === scanSignature(song) ? record.why : undefined;
   };
-  const candidates = scanned.filter((song) => !skipReason(song) && remembered(song) !== 'short');
   const counts = new Map<string, number>();
-  for (const { folder } of candidates) counts.set(folder, (counts.get(folder) ?? 0) + 1);
+  const included: ScannedSong[] = [];
+  for (const song of scanned) {
+    await breathe();
+    if (skipReason(song) || remembered(song) === 'short') continue;
+    counts.set(song.folder, (counts.get(song.folder) ?? 0) + 1);
+    if (!out.has(song.folder)) included.push(song);
+  }
   const folders = [...counts]
     .map(([key, count]) => ({ key, count, included: !out.has(key) }))
     .sort((a, b) => a.key.localeCompare(b.key));
 
-  const included = candidates.filter(({ folder }) => !out.has(folder));
   const found = new Set(included.map(({ ref }) => ref));
   const own = new Map<string, Track>();
   for (const track of library)

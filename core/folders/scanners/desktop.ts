@@ -1,3 +1,4 @@
+import { breather } from '@/core/flow';
 import { importMimeTypes, readTagsFromBytes } from '@/core/music';
 import {
   type DesktopFile,
@@ -23,13 +24,19 @@ const lastPart = (path: string) =>
 
 const rootOf = ({ id, path }: DesktopFolder) => ({ id, label: path });
 
-function scanned(files: readonly DesktopFile[], folders: readonly DesktopFolder[]): ScannedSong[] {
+async function scanned(
+  files: readonly DesktopFile[],
+  folders: readonly DesktopFolder[],
+): Promise<ScannedSong[]> {
   const names = new Map(folders.map(({ id, path }) => [id, lastPart(path)]));
-  return files.map(({ folder: root, rel, size, modifiedAt }) => {
+  const breathe = breather();
+  const songs: ScannedSong[] = [];
+  for (const { folder: root, rel, size, modifiedAt } of files) {
+    await breathe();
     const inside = rel.split('/');
     const name = inside.pop() ?? rel;
     const folder = [names.get(root) ?? root, ...inside].join('/');
-    return {
+    songs.push({
       ...{ folder, name, size, modifiedAt },
       ref: `desktop:${root}/${rel}`,
       path: `${folder}/${name}`,
@@ -37,8 +44,9 @@ function scanned(files: readonly DesktopFile[], folders: readonly DesktopFolder[
       durationMs: 0,
       kind: 'music',
       needsTags: true,
-    };
-  });
+    });
+  }
+  return songs;
 }
 
 /** The desktop shell serves the files, by ranges, at the page's own origin. */
@@ -85,7 +93,7 @@ export const desktopScanner: MusicScanner = {
       if (!rel) gaps.missing.push(folders.find(({ id }) => id === folder)?.path ?? folder);
     }
     return {
-      songs: scanned(report.files, folders),
+      songs: await scanned(report.files, folders),
       gaps,
       unsupported: report.unsupported ?? [],
     };

@@ -3,7 +3,7 @@ import { db } from '@/core/db';
 import { ServiceAwayError } from '@/core/player';
 import { FakeOutput, song } from '@/core/player/player.fixture';
 import { SpotifyAdapter } from './adapter';
-import { SpotifySdkError } from './errors';
+import { SpotifyApiError, SpotifySdkError } from './errors';
 import { setSpotifyPrefs } from './prefs';
 
 const track = song('a', { source: 'spotify', ref: 'spotify:track:a' });
@@ -39,6 +39,18 @@ it('stays with a song that only failed to play, and with the player that was cho
   await setSpotifyPrefs({ mode: 'browser' });
   await expect(adapter.play()).rejects.toThrow(ServiceAwayError);
   expect(connect.loads).toEqual([]);
+});
+
+it('gives way to other songs where Spotify takes every question and answers none', async () => {
+  const sdk = new FakeOutput('spotify-sdk', ['spotify']);
+  sdk.play = () => new Promise(() => {});
+  const ask = async () => {
+    throw new SpotifyApiError('Not reached.', 0);
+  };
+  const adapter = new SpotifyAdapter({ sdk, ask, signedIn: async () => {}, supported: () => true });
+  await adapter.load(track);
+  await expect(adapter.play()).rejects.toThrow(new ServiceAwayError('Not reached.'));
+  expect(sdk.track).toBeUndefined();
 });
 
 it('says that the service is away when nobody is signed in', async () => {

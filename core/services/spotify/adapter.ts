@@ -1,12 +1,16 @@
 import type { Track } from '@/core/db';
-import { createEmitter } from '@/core/flow';
+import { createEmitter, sleep } from '@/core/flow';
 import { type AdapterEvents, type PlayerAdapter, ServiceAwayError } from '@/core/player';
 import { SpotifyConnectPlayer } from './connectPlayer';
+import { spotifyDevices } from './devices';
 import { SpotifyApiError, SpotifyAuthError, SpotifySdkError } from './errors';
 import { spotifyPrefs } from './prefs';
 import { spotifySdkSupported } from './sdk';
 import { SpotifySdkPlayer } from './sdkPlayer';
 import { spotifyAccessToken } from './tokens';
+
+/** A start that takes longer makes sure that Spotify answers at all. */
+const doubtMs = 1000;
 
 export interface SpotifyAdapterOptions {
   sdk?: PlayerAdapter & { readonly fatal?: Error };
@@ -14,6 +18,8 @@ export interface SpotifyAdapterOptions {
   supported?(): boolean;
   /** Fails when no song of Spotify's would play. */
   signedIn?(): Promise<unknown>;
+  /** Any question to Spotify. */
+  ask?(): Promise<unknown>;
 }
 
 /** Plays Spotify's songs in the page where that works, else on the listener's Spotify devices. */
@@ -25,6 +31,7 @@ export class SpotifyAdapter implements PlayerAdapter {
   readonly #connect: PlayerAdapter;
   readonly #supported: () => boolean;
   readonly #signedIn: () => Promise<unknown>;
+  readonly #ask: () => Promise<unknown>;
   #current: PlayerAdapter | undefined;
   #forwarding: (() => void)[] = [];
   #track: Track | undefined;
@@ -39,6 +46,7 @@ export class SpotifyAdapter implements PlayerAdapter {
       new SpotifyConnectPlayer({ preferredDevice: async () => (await spotifyPrefs()).deviceId });
     this.#supported = options.supported ?? spotifySdkSupported;
     this.#signedIn = options.signedIn ?? spotifyAccessToken;
+    this.#ask = options.ask ?? (() => spotifyDevices());
   }
 
   canPlay({ source }: Track): boolean {
@@ -58,9 +66,12 @@ export class SpotifyAdapter implements PlayerAdapter {
 
   async play(): Promise<void> {
     const track = this.#track;
+    const player = this.#current;
+    const starting = new AbortController();
     try {
-      await this.#current?.play();
+      await Promise.race([player?.play(), this.#silence(starting.signal)]);
     } catch (error) {
+      if (isSilent(error) && track === this.#track) player?.unload?.();
       const mayMove =
         this.#current === this.#sdk &&
         error instanceof SpotifySdkError &&
@@ -68,7 +79,22 @@ export class SpotifyAdapter implements PlayerAdapter {
         (await spotifyPrefs()).mode === 'auto';
       if (!track || !mayMove) fail(error);
       if (track === this.#track) await this.#moveToDevice(track).catch(fail);
+    } finally {
+      starting.abort();
     }
+  }
+
+  /**
+   * Fails when Spotify doesn't answer. The player in the page waits long for its script, then for
+   * Spotify, and then tries the devices: all the while no other song would play.
+   */
+  async #silence(over: AbortSignal): Promise<never> {
+    await sleep(doubtMs, over);
+    if (!over.aborted)
+      await this.#ask().catch((error) => {
+        if (isSilent(error)) throw error;
+      });
+    return new Promise<never>(() => {});
   }
 
   pause(): void {
@@ -122,6 +148,8 @@ export class SpotifyAdapter implements PlayerAdapter {
   }
 }
 
+const isSilent = (error: unknown) => error instanceof SpotifyApiError && error.status === 0;
+
 function fail(error: unknown): never {
   throw asAway(error);
 }
@@ -132,6 +160,6 @@ function asAway(error: unknown): unknown {
     error instanceof SpotifyAuthError ||
     (error instanceof SpotifySdkError && error.kind !== 'playback') ||
     (error instanceof SpotifyApiError &&
-      (error.reason === 'PREMIUM_REQUIRED' || error.status === 0 || error.status === 401));
+      (error.reason === 'PREMIUM_REQUIRED' || isSilent(error) || error.status === 401));
   return isAway ? new ServiceAwayError(error.message) : error;
 }

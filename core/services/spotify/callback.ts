@@ -1,4 +1,4 @@
-import { isNative, onDeepLink, plugin } from '@/core/platform';
+import { isDesktop, isNative, onDeepLink, plugin } from '@/core/platform';
 
 const link = /^[a-z][a-z\d+.-]*:\/\/spotify(?:[/?#]|$)/i;
 
@@ -22,9 +22,9 @@ export function rewriteSpotifyCallback(): boolean {
   return true;
 }
 
-/** On the phone Spotify returns by a link of the app. */
+/** On the phone Spotify returns by a link of the app; on the desktop the browser hands it on so. */
 export function listenSpotifyDeepLinks(): void {
-  if (!isNative) return;
+  if (!isNative && !isDesktop) return;
   onDeepLink((address) => {
     if (!link.test(address)) return;
     plugin('Browser')

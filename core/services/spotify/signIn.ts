@@ -1,5 +1,5 @@
 import { db, deleteKv, getKv, getSettings, putKv, saveSettings } from '@/core/db';
-import { isNative, openForSignIn } from '@/core/platform';
+import { isDesktop, isNative, openForSignIn } from '@/core/platform';
 import { makePkce, serverClient } from '@/core/server';
 import { base64urlEncode, randomBytes } from '@/core/text';
 import { SpotifyAuthError } from './errors';
@@ -8,6 +8,7 @@ import {
   askForTokens,
   pendingKey,
   type SpotifyTokens,
+  spotifyTokens,
   tokensFrom,
   tokensKey,
 } from './tokens';
@@ -70,9 +71,11 @@ export const setSpotifyDisplayName = (displayName: string) =>
     },
   }));
 
+const appAddress = () => `${serverClient.config?.appScheme ?? 'tembrel'}://spotify`;
+
 /** Where Spotify sends the listener back to. */
 export function spotifyRedirectUri(): string {
-  if (isNative) return `${serverClient.config?.appScheme ?? 'tembrel'}://spotify`;
+  if (isNative) return appAddress();
   return `${globalThis.location?.origin ?? 'http://127.0.0.1'}/spotify/callback`;
 }
 
@@ -165,6 +168,19 @@ export async function finishSpotifySignIn({
     },
   }));
   return tokens;
+}
+
+/**
+ * The desktop app signs in through the listener's browser, and that one is where Spotify returns to.
+ * Where no sign-in began, this link takes what Spotify sent along to the app.
+ */
+export async function spotifyAppLink({
+  code,
+  state,
+}: SpotifyCallbackQuery): Promise<string | undefined> {
+  if (isNative || isDesktop || !code || !state) return undefined;
+  if ((await getKv(pendingKey)) || (await spotifyTokens())) return undefined;
+  return `${appAddress()}?${new URLSearchParams({ code, state })}`;
 }
 
 const expired = () =>

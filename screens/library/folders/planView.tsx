@@ -2,7 +2,8 @@ import { Hint, Toggle } from '@/components';
 import type { MusicFoldersState, ScanPlan } from '@/core/folders';
 import { devicesStore } from '@/core/server';
 import { countNoun } from '@/core/text';
-import { folderName, songs } from './folderTexts';
+import { songs } from './folderTexts';
+import { FolderToggles } from './folderToggles';
 import type { RunOnFolders } from './musicFoldersDialog';
 
 interface PlanViewProps {
@@ -40,17 +41,7 @@ export function PlanView({ state: { settings }, plan, isPhone, run }: PlanViewPr
           They play again once it is reachable.
         </p>
       )}
-      <div className="qn-folders__list">
-        {folders.map(({ key, count, included }) => (
-          <Toggle
-            key={key}
-            label={folderName(key)}
-            description={`${songs(count)} · ${key || 'Top folder'}`}
-            checked={included}
-            onChange={(checked) => run((engine) => engine.setFolder(key, checked))}
-          />
-        ))}
-      </div>
+      <FolderToggles folders={folders} run={run} />
       <Toggle
         label="Keep my music up to date"
         description="When you open Tembrel (and every 20 minutes or so), new songs are added and deleted ones are removed. Songs in a folder that is not reachable stay."

@@ -9,7 +9,7 @@ import {
   type ScreenProps,
   toast,
 } from '@/components';
-import { finishSpotifySignIn, spotifyProfile } from '@/core/services';
+import { finishSpotifySignIn, spotifyAppLink, spotifyProfile } from '@/core/services';
 import { ServiceTile } from '../parts';
 import './spotifyCallback.css';
 
@@ -37,7 +37,7 @@ const toServices = () => navigate('/settings/music-services', { replace: true })
 
 /** Where Spotify sends the listener back to. */
 export function SpotifyCallback({ query }: ScreenProps) {
-  const [problem, setProblem] = useState<string>();
+  const [problem, setProblem] = useState<{ text: string; appLink?: string }>();
   // biome-ignore lint/correctness/useExhaustiveDependencies: once for each visit
   useEffect(() => {
     let here = true;
@@ -47,7 +47,10 @@ export function SpotifyCallback({ query }: ScreenProps) {
         toast.success('Spotify connected', name && `Signed in as ${name}`);
         toServices();
       },
-      (error) => here && setProblem(errorText(error)),
+      async (error) => {
+        const appLink = await spotifyAppLink(query).catch(() => undefined);
+        if (here) setProblem({ text: errorText(error), appLink });
+      },
     );
     return () => {
       here = false;
@@ -59,11 +62,18 @@ export function SpotifyCallback({ query }: ScreenProps) {
         <EmptyState
           icon="audio-waveform"
           title="Spotify is not connected"
-          description={problem}
+          description={problem.text}
           actions={
-            <Button variant="primary" onClick={toServices}>
-              Back to Music services
-            </Button>
+            <>
+              <Button variant="primary" onClick={toServices}>
+                Back to Music services
+              </Button>
+              {problem.appLink && (
+                <Button onClick={() => location.assign(problem.appLink ?? '')}>
+                  Go on in the Tembrel app
+                </Button>
+              )}
+            </>
           }
         />
       ) : (

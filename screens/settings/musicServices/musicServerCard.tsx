@@ -31,13 +31,15 @@ function statusText({ connected, server, username, url }: Status): string {
 /** The listener's own server, which speaks the Subsonic API. */
 export function MusicServerCard() {
   const stored = settingsStore(({ settings }) => settings.connections.subsonic);
-  const { data: status, reload } = useAsync(subsonicStatus, [stored?.url, stored?.username]);
+  const { data, reload } = useAsync(subsonicStatus, [stored?.url, stored?.username]);
+  // What the settings say is nearly always so; the cards below would jump if this one waited.
+  const status = data ?? { connected: stored !== undefined, ...stored };
   return (
     <ServiceCard
       kind="subsonic"
       title="Your music server"
-      status={status && (status.connected ? 'connected' : 'off')}
-      statusLine={status && statusText(status)}
+      status={status.connected ? 'connected' : 'off'}
+      statusLine={statusText(status)}
     >
       <ServiceDesc>
         Play your own collection from a self-hosted server that speaks the Subsonic API. Songs
@@ -51,8 +53,11 @@ export function MusicServerCard() {
           ['Works on your home network'],
         ]}
       />
-      {status?.connected && <Connected onChange={reload} />}
-      {status && !status.connected && <ConnectForm status={status} onConnected={reload} />}
+      {status.connected ? (
+        <Connected onChange={reload} />
+      ) : (
+        <ConnectForm status={status} onConnected={reload} />
+      )}
     </ServiceCard>
   );
 }

@@ -1,3 +1,4 @@
+import { settingsStore } from '@/stores';
 import { MusicServerCard } from './musicServerCard';
 import { OtherAppsCard } from './otherAppsCard';
 import { RadioCard } from './radioCard';
@@ -6,6 +7,8 @@ import { YouTubeCard } from './youTubeCard';
 
 /** Where more music comes from. */
 export function MusicServices() {
+  // The cards show what is connected from the start.
+  if (!settingsStore(({ ready }) => ready)) return null;
   return (
     <div className="qn-music-services">
       <p className="qn-service-card__desc">

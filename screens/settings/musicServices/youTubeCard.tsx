@@ -44,7 +44,11 @@ export function YouTubeCard() {
         YouTube Music's own “Liked music” list is not open to other apps, so Tembrel uses your
         YouTube Liked videos.
       </ServiceNote>
-      {status && <Actions state={status.state} onConnected={reload} />}
+      {status ? (
+        <Actions state={status.state} onConnected={reload} />
+      ) : (
+        <div className="qn-service-card__waiting" />
+      )}
     </ServiceCard>
   );
 }
