@@ -7,6 +7,7 @@ import {
   type ActionVia,
   confirmAction,
   doneLine,
+  dropGoogleTasks,
   failedLine,
   googleTimeZone,
   linkToItem,
@@ -97,6 +98,8 @@ export async function runOutsideWrite(
       return refusal(`${line} Nothing changed.`, `Not possible: ${type}`);
     }
     const { action } = proposal;
+    // It may be approved with a tap in another tab or on another device.
+    if (type.startsWith('task.')) dropGoogleTasks();
     const item = itemOf(type, payload, await openListItems().catch(() => []));
     if (item) await linkToItem(action.id, item.id).catch(() => {});
     if (mayRunAtOnce(policy, action, ctx)) return await runAction(action, 'auto');

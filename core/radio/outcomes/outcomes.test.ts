@@ -67,6 +67,7 @@ test.each([
   ['yes but not on Friday', 'other'],
   ['yes yes yes yes yes yes yes yes yes yes yes', 'other'],
   ['', 'other'],
+  ['yes, both of them', 'yes'],
 ])('"%s" is %s', (said, answer) => {
   expect(readYesNo(said)).toBe(answer);
 });

@@ -1,5 +1,5 @@
 const yesWords =
-  "yes|yeah|yea|yep|yup|ya|sure|ok|okay|please do|do it|go ahead|go for it|confirm|confirmed|that's right|thats right|correct|sounds good|absolutely|definitely|of course|affirmative|perfect|great|right|alright|all right|please|thanks|thank you|now|it|that|then|so|oh|um|uh|i said|yes i'm sure|i'm sure";
+  "yes|yeah|yea|yep|yup|ya|sure|ok|okay|please do|do it|go ahead|go for it|confirm|confirmed|that's right|thats right|correct|sounds good|absolutely|definitely|of course|affirmative|perfect|great|right|alright|all right|please|thanks|thank you|now|it|that|then|so|oh|um|uh|i said|yes i'm sure|i'm sure|both|both of them|all of them";
 const yesOpeners =
   "yes|yeah|yea|yep|yup|ya|sure|ok|okay|please do|do it|go ahead|go for it|confirm|confirmed|that's right|correct|sounds good|absolutely|definitely|of course|affirmative|perfect|alright|all right";
 const noWords =
