@@ -90,6 +90,8 @@ test.each([
   ],
   ['When is the budget meeting?', 'Budget review at noon.', true],
   ['What is the budget call about?', 'Budget review: We close the books.', true],
+  ['What do I have today?', 'You have Budget review', true],
+  ['Who are you?', "I couldn't find anything about that", false],
   ['Does the review have a Zoom link?', 'Budget review has no video call link', false],
   ['What did Ana say about lunch?', 'Ana Diaz wrote: Shall we eat at noon? I pay.', true],
   ['Tell me more about that story', 'All I have is the headline: Bridge opens.', false],

@@ -11,6 +11,7 @@ import { allCards, memoryAnswer, memoryFactLine, pickMemories } from '@/core/mem
 import { isQuestion, textFromJson } from '@/core/text';
 import { type AnswerPacket, type AskableItem, askableItems, itemForQuestion } from './askable';
 import { callInPrompt } from './callInPrompt';
+import { plainAnswer } from './plainAnswer';
 import { runLookup } from './runLookup';
 import { scriptedAnswer } from './scriptedAnswer';
 import type { CallInAnswer } from './types';
@@ -36,10 +37,13 @@ export interface QuestionOptions {
 /** The rules' answer, or what the hosts remember when the rules find nothing. */
 async function answerWithoutBrain(
   question: string,
+  packet: AnswerPacket,
   items: readonly AskableItem[],
   now: number,
 ): Promise<CallInAnswer> {
   const ruled = scriptedAnswer(question, items, now);
+  const plain = plainAnswer(question, packet, now);
+  if (plain) return { ...ruled, answer: plain.answer, found: true, sources: [plain.source] };
   if (ruled.found) return ruled;
   const remembered = await memoryAnswer(question, now).catch(() => undefined);
   if (!remembered) return ruled;
@@ -68,7 +72,7 @@ export async function answerQuestion(options: QuestionOptions): Promise<CallInAn
   if (!isQuestion(said)) return undefined;
   const startedAt = Date.now();
   const items = await askableItems(packet);
-  const scripted = await answerWithoutBrain(said, items, startedAt);
+  const scripted = await answerWithoutBrain(said, packet, items, startedAt);
   const host = hosts.find(({ brainId }) => brainId && brains.has(brainId));
   const brain = host?.brainId ? brains.get(host.brainId) : undefined;
   if (!host || !lookupsAllowed(settings, brain)) return scripted;

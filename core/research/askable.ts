@@ -30,7 +30,10 @@ export interface AskableItem {
   article?: string;
 }
 
-export type AnswerPacket = Pick<ContextPacket, 'calendar' | 'email' | 'news' | 'recentBreaks'>;
+export type AnswerPacket = Pick<
+  ContextPacket,
+  'calendar' | 'email' | 'news' | 'recentBreaks' | 'weather'
+>;
 
 const breaksBack = 6;
 const itemsAtMost = 10;
@@ -121,6 +124,8 @@ const kindWords: [ResearchKind, RegExp][] = [
 ];
 
 /** The item a question is about: by its words, else by its kind. */
+const pointsBack = /\b(?:that|this|it|its|they|them|he|she|more|there|about)\b/;
+
 export function itemForQuestion(
   question: string,
   items: readonly AskableItem[],
@@ -135,6 +140,8 @@ export function itemForQuestion(
   if (best) return best.item;
   const text = question.toLowerCase();
   const kind = kindWords.find(([, words]) => words.test(text))?.[0];
+  // "Who are you?" is about none of them.
+  if (!kind && !pointsBack.test(text)) return undefined;
   const ofKind = items.filter((item) => !kind || item.kind === kind);
   return ofKind.find(({ aired }) => aired) ?? ofKind[0];
 }

@@ -1,5 +1,6 @@
 import { eventPhrase, firstWord, withoutStop } from '@/core/text';
 import { factOfKey, pickFunFact } from '../plan/funFacts';
+import { spokenSong } from '../plan/songNames';
 import type { BreakPacket } from '../types';
 import type { ScriptPiece } from './dealLines';
 import type { PhrasePicker } from './phrasePicker';
@@ -11,6 +12,22 @@ export function greetCaller({ listener }: Pick<BreakPacket, 'listener'>, picker:
     ? picker.pick(lines.callerLines, { listener: name })
     : picker.pick(lines.anonCallerLines);
 }
+
+const asksForSong =
+  /\b(?:what|which|who)\b.*\b(?:song|track|tune|playing|sings?|singing|artist|band)\b|^\W*what(?:['’]?s| is| was) (?:this|that)(?: one)?\W*$/i;
+
+/** "What song was that?" needs no brain. */
+export function nameAskedSong(words: string, { songBefore }: BreakPacket): string | undefined {
+  return songBefore && asksForSong.test(words) ? `That’s ${spokenSong(songBefore)}.` : undefined;
+}
+
+const asksForDay =
+  /\b(?:calendar|schedule|agenda)\b|\b(?:what|how|anything|tell me)\b.*\b(?:day|today|tomorrow)\b/;
+/** Nobody cheers at these. */
+const sad =
+  /\b(?:died|dead|dying|funeral|cancer|hospital|divorced?|broke up|fired|terrible|awful|horrible|sad|lonely|heartbroken|crying|miss (?:him|her|them))\b/;
+const wantsMore =
+  /^\W*(?:(?:please|hey|maya|just)\W+)*(?:(?:can|could|would|will) you|tell|turn|skip|stop|read|sing|call|text|send|give|make|open|switch|change|show|help|wake)\b/i;
 
 /** An answer to a caller by the words they used; there is no brain to understand them. */
 export function answerCaller(
@@ -26,13 +43,15 @@ export function answerCaller(
     return { text: picker.pick(lines.upbeatLines) };
   }
   if (/\b(?:hi|hello|hey|shout)\b/.test(said)) return { text: picker.pick(lines.helloLines) };
-  if (events.length && /\b(?:day|calendar|schedule|today)\b/.test(said)) {
+  if (events.length && asksForDay.test(said)) {
     return { text: `Let me look. You have ${events.join(', and ')}.`, about: 'calendar' };
   }
   if (/\b(?:facts?|trivia)\b/.test(said)) {
     const fact = factOfKey(pickFunFact(packet.recentBreaks, rand));
     return { text: `${picker.pick(lines.funFactOpeners)} ${fact}` };
   }
+  if (sad.test(said)) return { text: picker.pick(lines.sorryLines) };
+  if (wantsMore.test(words)) return { text: picker.pick(lines.cannotLines) };
   const short = words.length > 120 ? `${words.slice(0, 117)}...` : words;
   return { text: picker.pick(lines.echoLines, { said: withoutStop(short) }) };
 }

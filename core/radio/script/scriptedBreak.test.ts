@@ -106,6 +106,24 @@ test.each<[string, Parameters<typeof write>, string[]]>([
     ],
   ],
   [
+    'a caller hears what song that was',
+    [{ kind: 'callin', callIn: 'What song was that?', lines: 3 }, [maya]],
+    [
+      'maya: Robin, you’re on the air.',
+      'maya: That’s Slow Tide by The Lanterns.',
+      'maya: Call again any time. The music’s all yours.',
+    ],
+  ],
+  [
+    'nobody cheers at bad news',
+    [{ kind: 'callin', callIn: 'I had a terrible day', lines: 3 }, [maya]],
+    [
+      'maya: Robin, you’re on the air.',
+      'maya: That sounds hard. I’m glad you told us.',
+      'maya: Call again any time. The music’s all yours.',
+    ],
+  ],
+  [
     'but no question is made up',
     [{ kind: 'callin', callIn: 'It is my birthday on Friday.', lines: 3 }, [maya]],
     [

@@ -7,7 +7,7 @@ import { focusLine } from '../plan/focusTexts';
 import { requestIsNext } from '../plan/planBreak';
 import { spokenArtist, spokenTitle } from '../plan/songNames';
 import type { BreakItem, BreakLine, BreakPacket, BreakPlan } from '../types';
-import { answerCaller, greetCaller } from './callIn';
+import { answerCaller, greetCaller, nameAskedSong } from './callIn';
 import { dealLines, type ScriptPiece } from './dealLines';
 import { PhrasePicker } from './phrasePicker';
 import { tellItem } from './segments';
@@ -113,7 +113,9 @@ export function scriptedBreak(
   if (plan.callIn !== undefined) {
     add('answer', greetCaller(packet, picker));
     const told = plan.request ?? plan.focus ?? plan.notion ?? plan.memory ?? plan.action;
-    if (plan.followUp) add('answer', plan.followUp.answer);
+    const song = told ? undefined : nameAskedSong(plan.callIn, packet);
+    if (song) add('answer', song);
+    else if (plan.followUp) add('answer', plan.followUp.answer);
     else if (!told) {
       const answer = answerCaller(plan.callIn, packet, picker, rand, now);
       add('answer', answer.text, undefined, answer.about);

@@ -394,6 +394,16 @@ export const echoLines = [
   'Got it: {said}. I’m glad you called.',
   '“{said}.” I’ll be thinking about that one today.',
 ];
+export const sorryLines = [
+  'I’m sorry. Stay as long as you like, we’ll keep the music going.',
+  'That sounds hard. I’m glad you told us.',
+  'I’m sorry to hear that. We’re here, and so are the songs.',
+];
+/** For what takes more than a script. */
+export const cannotLines = [
+  'That one’s beyond me today. Songs, reminders and notes, those I can do.',
+  'I wish I could. Ask me for a song, or to remind you of something.',
+];
 export const upbeatLines = [
   'Upbeat? I like your style. Let’s keep the energy up.',
   'More energy it is. Somebody move the coffee table.',

@@ -1,0 +1,84 @@
+import {
+  andList,
+  dayKey,
+  dayMs,
+  eventPhrase,
+  fullDate,
+  spokenClock,
+  weatherSentence,
+} from '@/core/text';
+import type { AnswerPacket } from './askable';
+
+type Answer = { answer: string; source: string } | undefined;
+
+const asks = (source: string) =>
+  new RegExp(
+    `^(?:(?:so|hey|hi|ok|okay|and|well|maya|please|(?:can|could) you tell me)[\\s,]+)*(?:${source})(?:\\s+(?:please|then|now|right now))?[\\s?!.]*$`,
+    'i',
+  );
+const is = "(?:['’]?s| is| are)";
+const day = '(?: for)?(?: (today|tomorrow))?';
+const otherDay = /\b(?:tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day|weekend|next week)\b/i;
+
+function weatherNow(said: string, { weather }: AnswerPacket): Answer {
+  if (!weather || otherDay.test(said)) return undefined;
+  return { answer: `It's ${weatherSentence(weather)}.`, source: 'The weather' };
+}
+
+const atMost = 3;
+
+function dayAhead(said: string, { calendar }: AnswerPacket, now: number): Answer {
+  if (!calendar) return undefined;
+  const isTomorrow = /\btomorrow\b/i.test(said);
+  const asked = dayKey(now + (isTomorrow ? dayMs : 0));
+  const events = calendar.filter(
+    ({ start, end = start + 1, allDay }) =>
+      end > now && (dayKey(start) === asked || (allDay && start < now && !isTomorrow)),
+  );
+  const named = andList(events.slice(0, atMost).map((event) => eventPhrase(event, now)));
+  const more = events.length > atMost ? `, and ${events.length - atMost} more` : '';
+  const when = isTomorrow ? 'tomorrow' : 'for the rest of today';
+  const answer = named ? `You have ${named}${more}.` : `There's nothing on your calendar ${when}.`;
+  return { answer, source: 'The calendar' };
+}
+
+function headlines(_: string, { news = [] }: AnswerPacket): Answer {
+  const told = news
+    .slice(0, 2)
+    .map(({ title, source }) => `From ${source}: ${title}${/[.?!]$/.test(title) ? '' : '.'}`);
+  return told.length > 0 ? { answer: told.join(' '), source: 'The news' } : undefined;
+}
+
+/** Whole questions only: "when is the budget meeting" is about one event. */
+const questions: [RegExp, (said: string, packet: AnswerPacket, now: number) => Answer][] = [
+  [
+    asks(
+      `(?:what|how)${is} (?:the|our|today['’]?s) (?:weather|forecast|temperature)(?: .{0,24})?|.*\\b(?:is|will) it (?:going to |gonna )?(?:rain|snow|be (?:cold|warm|hot|sunny))\\b.*|.*\\bumbrella\\b.*|how (?:cold|warm|hot) is it.*`,
+    ),
+    weatherNow,
+  ],
+  [
+    asks(
+      `what(?:${is}| do i have)(?: happening| going on| on| up| planned)*(?: (?:my|the) (?:calendar|schedule|agenda|day|plate))?${day}|how${is} my day(?: looking)?${day}|do i have (?:anything|something|any (?:meetings|plans|appointments))(?: on| planned)?${day}|what${is} (?:next|coming up)(?: on my (?:calendar|schedule))?${day}`,
+    ),
+    dayAhead,
+  ],
+  [
+    asks(
+      `(?:what${is}|tell me|read me|any|is there any|are there any)(?: (?:on|in|new|the|latest|big|today['’]?s))* (?:news|headlines)(?: today)?`,
+    ),
+    headlines,
+  ],
+  [
+    asks(`what time is it|what${is} the time`),
+    (_, __, now) => ({ answer: `It's ${spokenClock(now)}.`, source: 'The clock' }),
+  ],
+  [
+    asks(`what(?: day|${is} the date)(?: is it)?(?: today)?`),
+    (_, __, now) => ({ answer: `It's ${fullDate(now)}.`, source: 'The clock' }),
+  ],
+];
+
+/** What any host knows without looking it up: the weather, the day, the news and the time. */
+export const plainAnswer = (said: string, packet: AnswerPacket, now: number): Answer =>
+  questions.find(([question]) => question.test(said.trim()))?.[1](said, packet, now);
