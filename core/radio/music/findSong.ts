@@ -24,6 +24,16 @@ const songKeys = oncePer((track: Track) => ({
   artist: artistText(track.artist),
 }));
 
+const genreText = oncePerName((genre) => songText(genre));
+
+/** "Some jazz" asks for any song of its kind; the words are a song text. */
+export const isOfGenre = ({ genre }: Track, query: string): boolean => {
+  const text = genre ? genreText(genre) : '';
+  if (text === '') return false;
+  // "Jazz Hands" is one song, and not any jazz.
+  return names(text, query) || (names(query, text) && !namesSongBeside(query, text));
+};
+
 export const titleKey = (track: Track): string => songKeys(track).title;
 
 /** The words that tell titles apart. */
@@ -75,7 +85,7 @@ export function songScorer({ query, said }: SongWords): (track: Track) => number
     // Another song of the artist is not the one they asked for.
     if (!fit && byArtist && namesSongBeside(query, artist)) return 0;
     if (fit && !byArtist && artist && isBySomeoneElse(query, title, track)) return 0;
-    return fit + (byArtist ? 5 : 0);
+    return fit + (byArtist ? 5 : 0) || (isOfGenre(track, query) ? enough : 0);
   };
 
   function titleScore(title: string, byArtist: boolean): number {

@@ -16,6 +16,7 @@ import {
 import { deviceNameOfRef, isRemoteDeviceAvailable } from '@/core/player';
 import type { FocusOutcome } from '../outcomes/types';
 import { readYesNo } from '../outcomes/yesNo';
+import { isOfGenre } from './findSong';
 import { matchPick } from './matchPick';
 import { type FocusAsk, parsePlayRequest } from './parseFocus';
 import { isSong, withinReach } from './reach';
@@ -105,6 +106,8 @@ async function narrow(
     return { from, did: 'offline', query: pick.name, device: deviceNameOfRef(song?.ref ?? '') };
   }
   const { query, hint, only } = request;
+  // "Some jazz" is a song request like any other.
+  if (hint !== 'album' && library.some((track) => isOfGenre(track, query))) return undefined;
   return hint || only ? { from, did: 'missing', query, ...(hint && { hint }) } : undefined;
 }
 

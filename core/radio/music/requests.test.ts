@@ -30,7 +30,7 @@ beforeEach(async () => {
     song('Déjà Vu', 'Mara', { source: 'remote', ref: 'laptop/1', album: 'Far', liked: undefined }),
     song('Полёт', 'Мара'),
     song('Here Comes the Sun - Remastered 2009', 'Dusk'),
-    song('S.O.S.', 'R.E.M.'),
+    song('S.O.S.', 'R.E.M.', { genre: 'Cool Jazz' }),
   ]);
 });
 afterEach(() => {
@@ -50,6 +50,8 @@ it.each([
   ['play here comes the sun', 'Here Comes the Sun - Remastered 2009'],
   ['play SOS', 'S.O.S.'],
   ['play a song by REM', 'S.O.S.'],
+  ['play some jazz', 'S.O.S.'],
+  ['play Cool Jazz Hands', 'missing'],
   ["please don't play Harbour Lights", undefined],
   ['I never want to hear Harbour Lights again', undefined],
   ["don't play Harbour Lights, play SOS", 'S.O.S.'],
@@ -119,6 +121,7 @@ it.each([
   ['only play Halo by the Lanterns', 'missing halo by the lanterns'],
   ['play the Lanterns while I cook', 'set The Lanterns'],
   ['play the best of REM', 'set R.E.M.'],
+  ['play some jazz', undefined],
   ['play some Rook', 'set Vale & Rook'],
   ['play everything but the Lanterns', undefined],
   ['play something upbeat', undefined],
