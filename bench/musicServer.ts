@@ -4,6 +4,7 @@ import { createServer } from 'node:http';
 import { tmpdir } from 'node:os';
 import { dirname, join } from 'node:path';
 import { promisify } from 'node:util';
+import type { BrowserContext } from 'playwright-core';
 import { listen } from '../scripts/site';
 
 const run = promisify(execFile);
@@ -13,6 +14,8 @@ export const musicServerLogin = { username: 'listener', password: 'pw' };
 
 export interface MusicServer {
   url: string;
+  /** Lets a test hear it: its songs come without CORS, which only the bench's recorder needs. */
+  letHear(context: BrowserContext): Promise<void>;
   /** Off the network and back at the same address. */
   stop(): Promise<void>;
   start(): Promise<void>;
@@ -91,6 +94,14 @@ socket = ${dir}/daemon.sock
     url,
     start,
     stop,
+    async letHear(context) {
+      await context.route(`${url}/rest/stream**`, async (route) => {
+        const response = await route.fetch().catch(() => undefined);
+        if (!response) return route.abort('connectionrefused');
+        const headers = { ...response.headers(), 'access-control-allow-origin': '*' };
+        return route.fulfill({ response, headers });
+      });
+    },
     async remove() {
       await stop();
       rmSync(dir, { recursive: true, force: true });

@@ -7,6 +7,7 @@ import { buildInto } from './build';
 import { measureBigLibrary } from './figures/bigLibrary';
 import { measureCall } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
+import { measureFolders } from './figures/folders';
 import { measureHands } from './figures/hands';
 import { ms, print } from './figures/print';
 import { measureSound } from './figures/sound';
@@ -55,6 +56,8 @@ try {
     await measureHands(dir, origin);
     console.log('\nA library of 50,000 songs');
     await measureBigLibrary(origin);
+    console.log('\nA music folder of 50,000 files');
+    await measureFolders(origin);
     console.log('\n50,000 streams on two devices of an account');
     await measureSync(dir);
   });

@@ -72,6 +72,7 @@ export {
   deleteTracks,
   type ServiceSong,
   storageInfo,
+  storeWithCovers,
   toggleLike,
   upsertTracks,
 } from './library/stored';

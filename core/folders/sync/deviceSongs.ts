@@ -1,4 +1,4 @@
-import { db, saveBlob, stampRecord, type Track } from '@/core/db';
+import { stampRecord, type Track } from '@/core/db';
 import { shareHash, unknownAlbum, unknownArtist } from '@/core/music';
 import { hash53, titleFromFileName } from '@/core/text';
 import type { MusicScanner, ScannedSong } from '../types';
@@ -54,23 +54,17 @@ export function movedSongPatch(track: Track, song: ScannedSong, cover?: string):
   };
 }
 
-const hashOf = async (blob: Blob) => hash53(new Uint8Array(await blob.arrayBuffer()));
-
-async function keep(picture: Blob): Promise<string> {
-  const id = `art-${await hashOf(picture)}`;
-  if (!(await db.blobs.where('id').equals(id).count())) await saveBlob(picture, id);
-  return id;
-}
-
 /** The covers of one run: an album's is asked for once. */
 export class Covers {
+  /** Found since songs were last written; they are stored together with those. */
+  readonly fresh = new Map<string, Blob>();
   private readonly byAlbum = new Map<string, Promise<string | undefined>>();
 
   constructor(private readonly scanner: MusicScanner) {}
 
   async of(song: ScannedSong): Promise<string | undefined> {
     const { picture, albumKey } = song;
-    if (picture) return keep(new Blob([picture.data], { type: picture.mime }));
+    if (picture) return this.keep(new Blob([picture.data], { type: picture.mime }));
     if (!albumKey) return this.fromDevice(song);
     const known = this.byAlbum.get(albumKey) ?? this.fromDevice(song);
     this.byAlbum.set(albumKey, known);
@@ -79,6 +73,12 @@ export class Covers {
 
   private async fromDevice(song: ScannedSong): Promise<string | undefined> {
     const picture = await this.scanner.artwork?.(song).catch(() => undefined);
-    return picture && keep(picture);
+    return picture && this.keep(picture);
+  }
+
+  private async keep(picture: Blob): Promise<string> {
+    const id = `art-${hash53(new Uint8Array(await picture.arrayBuffer()))}`;
+    this.fresh.set(id, picture);
+    return id;
   }
 }

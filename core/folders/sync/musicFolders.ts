@@ -268,7 +268,10 @@ export class MusicFolders {
 
     const own = await this.ownTracks();
     const isLarge = plan.remove.length > Math.max(25, Math.round(own.length * 0.1));
-    const keepsGone = Boolean(quiet && !confirmed && isLarge);
+    // Where a drive is unplugged an empty folder may be left of it.
+    const listedRoots = new Set(this.scanned?.songs.map(({ ref }) => refRoot(ref)));
+    const isEmptied = plan.remove.some(({ ref }) => !listedRoots.has(refRoot(ref)));
+    const keepsGone = Boolean(quiet && !confirmed && (isLarge || isEmptied));
     let publishedAt = 0;
     const done = await runSync({
       ...{ scanner, plan, library, progress, keepsGone },

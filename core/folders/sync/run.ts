@@ -1,6 +1,6 @@
 import { addTracks, db, editTime, type Track } from '@/core/db';
 import { breather } from '@/core/flow';
-import { deleteTracks, SongIndex, shareHash, uniqueShareId } from '@/core/music';
+import { deleteTracks, SongIndex, shareHash, storeWithCovers, uniqueShareId } from '@/core/music';
 import type { ImportProgress } from '@/core/text';
 import { GoneSongs, isKnownSong, rememberSong } from '../plan/moved';
 import type { ScanPlan } from '../plan/reconcile';
@@ -42,12 +42,20 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
   const covers = new Covers(scanner);
   const breathe = breather();
 
-  const change = async (track: Track, patch: Partial<Track>) => {
-    scanner.forget?.(track.ref);
-    await db.tracks.update(track.id, { ...patch, updatedAt: editTime(track) });
-    result.updated++;
+  const change = async (...songs: (readonly [Track, Partial<Track>])[]) => {
+    for (const [{ ref }] of songs) scanner.forget?.(ref);
+    const changes = songs.map(([track, patch]) => ({
+      key: track.id,
+      changes: { ...patch, updatedAt: editTime(track) },
+    }));
+    await storeWithCovers(covers.fresh, () => db.tracks.bulkUpdate(changes));
+    result.updated += songs.length;
   };
-  for (const { track, song } of plan.move) await change(track, movedSongPatch(track, song));
+  // A folder that was renamed moves all songs in it.
+  for (let at = 0; at < plan.move.length; at += batchSize) {
+    const moved = plan.move.slice(at, at + batchSize);
+    await change(...moved.map(({ track, song }) => [track, movedSongPatch(track, song)] as const));
+  }
 
   const gone = new GoneSongs(plan.remove);
   const leaving = new Set(plan.remove.map(({ id }) => id));
@@ -63,12 +71,13 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
   const write = async () => {
     const songs = batch;
     batch = [];
-    result.added += (await addTracks(songs)).length;
+    result.added += (await storeWithCovers(covers.fresh, () => addTracks(songs))).length;
+    covers.fresh.clear();
   };
   const add = async (song: ScannedSong): Promise<string> => {
     const moved = song.needsTags === false ? gone.take(gone.tagged(song)) : undefined;
     if (moved) {
-      await change(moved, movedSongPatch(moved, song, await covers.of(song)));
+      await change([moved, movedSongPatch(moved, song, await covers.of(song))]);
       index.add(moved);
       return 'updated';
     }
@@ -116,7 +125,8 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
         read.song,
         (await covers.of(read.song)) ?? track.artworkId,
       );
-      await change(track, fresh);
+      await change([track, fresh]);
+      covers.fresh.clear();
       progress.finish(song.ref, 'updated', read.song);
     }
     onStep();

@@ -78,3 +78,13 @@ it('takes out a removed folder’s songs, and leaves those of a drive that is aw
   expect((await listTracks()).every(({ artist }) => artist === 'b')).toBe(true);
   expect(await titles()).toBe(60);
 });
+
+it('asks before it removes the few songs of a folder that is suddenly empty', async () => {
+  const { folders, files } = computer({ a: 60, b: 3 });
+  const engine = folders();
+  await engine.load();
+  await engine.sync();
+  files.set('b', []);
+  await engine.sync({ quiet: true, fresh: true });
+  expect([await titles(), engine.state.held]).toEqual([63, { count: 3 }]);
+});

@@ -106,11 +106,27 @@ export const addCover = (id: string, cover: Blob, trackIds: readonly string[]): 
       const songs = (await db.tracks.bulkGet([...trackIds])).filter((song) => song !== undefined);
       const changed = songs.filter(({ artworkId }) => artworkId !== id);
       if (!songs.length) return;
-      if (!(await db.blobs.where('id').equals(id).count()))
-        await db.blobs.put(stampRecord({ id, blob: cover, mime: cover.type, size: cover.size }));
+      await keepCover(id, cover);
       await db.tracks.bulkPut(
         changed.map((song) => ({ ...song, artworkId: id, updatedAt: editTime(song) })),
       );
+    }),
+  );
+
+async function keepCover(id: string, cover: Blob): Promise<void> {
+  if (!(await db.blobs.where('id').equals(id).count()))
+    await db.blobs.put(stampRecord({ id, blob: cover, mime: cover.type, size: cover.size }));
+}
+
+/** Writes songs together with the covers that they show, by their ids. */
+export const storeWithCovers = <Result>(
+  covers: ReadonlyMap<string, Blob>,
+  write: () => PromiseLike<Result>,
+): Promise<Result> =>
+  inTurn(() =>
+    db.transaction('rw', db.tracks, db.blobs, async () => {
+      for (const [id, cover] of covers) await keepCover(id, cover);
+      return write();
     }),
   );
 

@@ -1,6 +1,13 @@
 import type { Track } from '@/core/db';
 import { createEmitter, sleep } from '@/core/flow';
-import { type AdapterEvents, clamp01, PlaybackError, type PlayerAdapter } from '@/core/player';
+import {
+  type AdapterEvents,
+  clamp01,
+  PlaybackError,
+  type PlayerAdapter,
+  ServiceAwayError,
+} from '@/core/player';
+import { errorMessage } from '@/core/text';
 import { rampValue } from '../shared/outsidePlayer';
 import {
   createEmbedded,
@@ -156,10 +163,11 @@ export class YouTubeAdapter implements PlayerAdapter {
     if (this.canPlay(track)) await this.scout.check(track.ref);
   }
 
+  /** Without YouTube's player none of its songs plays: the others in the queue don't wait for each. */
   private embedded(firstId: string): Promise<EmbeddedPlayer> {
     this.creating ??= this.create(firstId).catch((error) => {
       this.creating = undefined;
-      throw error;
+      throw new ServiceAwayError(errorMessage(error));
     });
     return this.creating;
   }
@@ -194,7 +202,7 @@ export class YouTubeAdapter implements PlayerAdapter {
             ),
         },
       },
-      new PlaybackError('YouTube player did not start. Check your connection.', 'failed'),
+      new Error('YouTube player did not start. Check your connection.'),
     );
     this.player = player;
     this.cuedId = videoId;

@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import type { Track } from '@/core/db';
+import { ServiceAwayError } from '@/core/player';
 import { YouTubeAdapter } from './adapter';
 import type { EmbeddedOptions, EmbeddedPlayer } from './embedded';
 import { youTubeImportSummary } from './imports';
@@ -53,14 +54,17 @@ class Embedded implements Partial<EmbeddedPlayer> {
 
 const song = (ref: string) => ({ id: ref, source: 'youtube', ref, durationMs: 200_000 }) as Track;
 
-async function started() {
-  const adapter = new YouTubeAdapter({
+const adapterWith = (loadApi: () => Promise<never>) =>
+  new YouTubeAdapter({
     mount: () => ({}) as HTMLElement,
     scoutMount: () => ({}) as HTMLElement,
     setActive: () => {},
     controls: false,
-    loadApi: async () => Embedded as never,
+    loadApi,
   });
+
+async function started() {
+  const adapter = adapterWith(async () => Embedded as never);
   const heard: string[] = [];
   for (const event of ['play', 'pause', 'ended', 'error'] as const) {
     adapter.on(event, () => void heard.push(event));
@@ -136,4 +140,12 @@ test('a video that will not play here is known before its turn', async () => {
   const unanswered = adapter.probe(song('c'));
   await vi.advanceTimersByTimeAsync(8000);
   await unanswered;
+});
+
+test('without YouTube none of its songs is waited for, and the next time it is tried again', async () => {
+  const loadApi = vi.fn(async () => Embedded as never);
+  loadApi.mockRejectedValueOnce(new Error('Could not load www.youtube.com (offline or blocked)'));
+  const adapter = adapterWith(loadApi);
+  await expect(adapter.load(song('a'))).rejects.toThrow(ServiceAwayError);
+  await adapter.load(song('a'));
 });
