@@ -5,7 +5,7 @@ import {
   isOnlineEdition,
   listenNotionLinks,
   type NotionChange,
-  notionClient,
+  notionEvents,
   serverClient,
 } from '@/core/server';
 import {
@@ -41,7 +41,7 @@ export function startSession(): () => void {
   const stops = [
     followOtherTabs(),
     account.auth.on('change', followSession),
-    notionClient.on('change', showNotionResult),
+    notionEvents.on('change', showNotionResult),
     account.sync.on('state', (sync) => sessionStore.setState({ sync })),
     account.sync.on('notice', showSyncNotice),
     serverClient.on('probe', (config) =>

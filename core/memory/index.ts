@@ -51,6 +51,7 @@ export {
   isAllDay,
   isListItemOpen,
   listItemDueAt,
+  sortListItems,
   visibleListItems,
 } from './listItem';
 export type { ListProposal } from './listMerge';

@@ -23,11 +23,24 @@ export function listItemDueAt({
   return Number.isNaN(at) ? undefined : at;
 }
 
+const dated = (item: ListItem) => ({
+  item,
+  due: listItemDueAt(item) ?? Number.MAX_SAFE_INTEGER,
+  changedAt: item.updatedAt,
+});
+type Dated = ReturnType<typeof dated>;
+
 /** The soonest first, then what changed last. */
-export function byListItemDue(a: ListItem, b: ListItem): number {
-  const due = (item: ListItem) => listItemDueAt(item) ?? Number.MAX_SAFE_INTEGER;
-  return due(a) - due(b) || b.updatedAt - a.updatedAt;
-}
+const byDue = (a: Dated, b: Dated): number => a.due - b.due || b.changedAt - a.changedAt;
+
+export const byListItemDue = (a: ListItem, b: ListItem): number => byDue(dated(a), dated(b));
+
+/** The same for a long list: each date is read once, not at every comparison. */
+export const sortListItems = (items: readonly ListItem[]): ListItem[] =>
+  items
+    .map(dated)
+    .sort(byDue)
+    .map(({ item }) => item);
 
 export const closedAt = (item: ListItem) => item.doneAt ?? item.updatedAt;
 

@@ -36,9 +36,7 @@ export {
 export { helperApi } from './helper';
 export { type ServerTrack, serverLibrary } from './library';
 export {
-  listenNotionLinks,
   type NotionActivity,
-  type NotionChange,
   type NotionChoice,
   type NotionNote,
   type NotionPage,
@@ -48,6 +46,8 @@ export {
   notionClient,
   notionErrorText,
 } from './notion';
+export { type NotionChange, notionEvents } from './notionEvents';
+export { listenNotionLinks } from './notionLinks';
 export { makePkce, storePkce, takePkce } from './pkce';
 export {
   joinUrl,

@@ -2,7 +2,8 @@ import { afterAll, afterEach, beforeAll, beforeEach, expect, it, vi } from 'vite
 import { type AccountServer, refusal, startAccountServer } from '@/bench/account';
 import { db, getKv, putKv } from '@/core/db';
 import { serverClient } from './account';
-import { finishNotionLink, type NotionChange, notionCacheKey, notionClient } from './notion';
+import { finishNotionLink, notionCacheKey, notionClient } from './notion';
+import type { NotionChange } from './notionEvents';
 
 let server: AccountServer;
 let changes: NotionChange[];

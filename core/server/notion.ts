@@ -1,9 +1,9 @@
 import { deleteKv } from '@/core/db';
-import { createEmitter } from '@/core/flow';
-import { isDesktop, isNative, onDeepLink, openForSignIn, readAppLink } from '@/core/platform';
+import { isDesktop, isNative, openForSignIn, readAppLink } from '@/core/platform';
 import { apiRequest, serverClient } from './account';
 import { ApiError } from './apiError';
 import { queryOf } from './google';
+import { notionEvents as events } from './notionEvents';
 import { storePkce, takePkce } from './pkce';
 
 export interface NotionPage {
@@ -60,20 +60,10 @@ export interface NotionWrite {
   ref?: string;
 }
 
-export interface NotionChange {
-  connected?: boolean;
-  error?: string;
-  code?: string;
-  /** It came back by an app link. */
-  link?: true;
-}
-
 /** The cached notes. */
 export const notionCacheKey = 'notion:context';
 
 const pkceKey = 'notion:pkce';
-
-const events = createEmitter<{ change: NotionChange }>();
 
 const timeZone = () => ({ tz: Intl.DateTimeFormat().resolvedOptions().timeZone || undefined });
 
@@ -97,7 +87,6 @@ export const notionClient = {
       return;
     }
     const challenge = await storePkce(pkceKey);
-    listenNotionLinks();
     const { url } = await start({ app: true, cc: challenge });
     await openForSignIn(url);
   },
@@ -145,21 +134,11 @@ export const notionClient = {
   undo: (id: string) => apiRequest('POST', `/api/notion/activity/${encodeURIComponent(id)}/undo`),
 };
 
-let beforeFinish: () => Promise<unknown> | undefined = () => undefined;
-let listening = false;
-
-/** `wait` runs before the code is sent: at a start by link the session is still being restored. */
-export function listenNotionLinks(wait?: () => Promise<unknown>): void {
-  if (wait) beforeFinish = wait;
-  if (listening) return;
-  listening = true;
-  onDeepLink((link) => {
-    finishNotionLink(link).catch((error) => console.warn('[tembrel] notion link', error));
-  });
-}
-
 /** Ends a connect that came back by an app link; false for any other link. */
-export async function finishNotionLink(link: string): Promise<boolean> {
+export async function finishNotionLink(
+  link: string,
+  wait?: () => Promise<unknown>,
+): Promise<boolean> {
   const { target, query } = readAppLink(link) ?? {};
   if (target !== 'notion' || !query) return false;
   const refusal = query.get('error');
@@ -172,7 +151,7 @@ export async function finishNotionLink(link: string): Promise<boolean> {
   else if (!verifier) fail('code_invalid');
   else {
     try {
-      await beforeFinish();
+      await wait?.();
       await apiRequest('POST', '/api/notion/finish', { code, verifier });
       events.emit('change', { connected: true, link: true });
     } catch (error) {

@@ -1,11 +1,10 @@
 import { useRef } from 'react';
-import { Button, Icon, navigate, Row, SectionHeader, useNow } from '@/components';
+import { Button, Icon, navigate, Row, SectionHeader, useKeptFocus, useNow } from '@/components';
 import type { ListItem } from '@/core/db';
 import { isListItemOpen } from '@/core/memory';
 import { countNoun } from '@/core/text';
 import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { dueText } from './itemTexts';
-import { useKeptFocus } from './keptFocus';
 import { shownListItems } from './listFilters';
 import { PendingCard } from './pendingCard';
 import './homeYourList.css';

@@ -39,8 +39,10 @@ const midSentence = (text: string) =>
 export const whenText = (time: number, now: number): string =>
   `${midSentence(dayWord(time, now))}, ${shortClock(time)}`;
 
-export interface DueText {
-  text: string;
+interface DueDay {
+  at: number;
+  /** Not only a day. */
+  timed: boolean;
   overdue: boolean;
   /** It belongs to what the listener looks at today. */
   today: boolean;
@@ -58,17 +60,26 @@ function momentOf(item: ListItem): { at: number; timed: boolean } | undefined {
   return Number.isNaN(at) ? undefined : { at, timed };
 }
 
-export function dueText(item: ListItem, now: number): DueText | undefined {
+export function dueDay(item: ListItem, now: number): DueDay | undefined {
   const moment = momentOf(item);
   if (!moment) return undefined;
   const { at, timed } = moment;
-  const base = dayWord(at, now) + (timed ? `, ${shortClock(at)}` : '');
   const days = daysFrom(now, at);
-  if (item.status !== 'done' && (timed ? at < now : days < 0)) {
-    return { text: `Overdue: ${midSentence(base)}`, overdue: true, today: true };
-  }
+  const overdue = item.status !== 'done' && (timed ? at < now : days < 0);
+  return { at, timed, overdue, today: overdue || days === 0 };
+}
+
+export function dueText(
+  item: ListItem,
+  now: number,
+): { text: string; overdue: boolean } | undefined {
+  const due = dueDay(item, now);
+  if (!due) return undefined;
+  const { at, timed, overdue } = due;
+  const base = dayWord(at, now) + (timed ? `, ${shortClock(at)}` : '');
+  if (overdue) return { text: `Overdue: ${midSentence(base)}`, overdue };
   const text = item.remindAt === undefined ? base : `Reminder ${midSentence(base)}`;
-  return { text, overdue: false, today: days === 0 };
+  return { text, overdue };
 }
 
 const quarterHourMs = 15 * minuteMs;

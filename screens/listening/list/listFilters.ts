@@ -1,6 +1,6 @@
 import type { ListItem } from '@/core/db';
-import { byListItemDue, isListItemOpen, visibleListItems } from '@/core/memory';
-import { dueText } from './itemTexts';
+import { isListItemOpen, sortListItems, visibleListItems } from '@/core/memory';
+import { dueDay } from './itemTexts';
 
 export const listFilters = [
   { value: 'all', label: 'All' },
@@ -44,7 +44,7 @@ export function shownListItems(
   now: number,
 ): ListItem[] {
   const shown = filterListItems(visibleListItems(items, now), filter);
-  return filter === 'done' ? shown : shown.sort(byListItemDue);
+  return filter === 'done' ? shown : sortListItems(shown);
 }
 
 export interface ListGroup {
@@ -66,10 +66,9 @@ export function groupListItems(
     Snoozed: [],
   };
   for (const item of items) {
-    const due = dueText(item, now);
     const title = isSnoozed(item, now)
       ? 'Snoozed'
-      : due?.today
+      : dueDay(item, now)?.today
         ? 'Today'
         : item.due || item.remindAt !== undefined
           ? 'Coming up'

@@ -1,6 +1,5 @@
 import { type ReactNode, useRef } from 'react';
-import { Button, classNames, Icon, type IconName } from '@/components';
-import { useKeptFocus } from './keptFocus';
+import { Button, classNames, Icon, type IconName, useKeptFocus } from '@/components';
 import './questionCard.css';
 
 interface QuestionCardProps {

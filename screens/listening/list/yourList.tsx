@@ -11,12 +11,12 @@ import {
   Skeleton,
   Tabs,
   TextButton,
+  useKeptFocus,
   useNow,
 } from '@/components';
 import type { ListItem } from '@/core/db';
 import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { AddItemForm } from './addItemForm';
-import { useKeptFocus } from './keptFocus';
 import {
   filterListItems,
   groupListItems,

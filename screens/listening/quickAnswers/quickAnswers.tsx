@@ -6,12 +6,12 @@ import {
   runAction,
   TextButton,
   useDesktopLayout,
+  useKeptFocus,
   useMediaQuery,
 } from '@/components';
 import { openQuickCards, type QuickUndo, quick } from '@/core/agent';
 import { quickAnswersStore } from '@/stores';
 import { whenText } from '../list/itemTexts';
-import { useKeptFocus } from '../list/keptFocus';
 import { lastInteractionAt } from './lastInteraction';
 import { useLeavingItems } from './leavingItems';
 import { QuickAnswerCard } from './quickAnswerCard';

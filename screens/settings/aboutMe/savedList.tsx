@@ -1,4 +1,5 @@
-import { IconButton, type IconName, List, Row } from '@/components';
+import { useRef } from 'react';
+import { IconButton, type IconName, List, Row, useKeptFocus } from '@/components';
 
 interface SavedListProps<Item> {
   items: readonly Item[];
@@ -11,16 +12,19 @@ interface SavedListProps<Item> {
 }
 
 /** What a card of the page holds so far. */
-export const SavedList = <Item extends { id: string }>({
+export function SavedList<Item extends { id: string }>({
   items,
   icon,
   title,
   subtitle,
   removeLabel,
   onRemove,
-}: SavedListProps<Item>) =>
-  items.length > 0 && (
-    <List>
+}: SavedListProps<Item>) {
+  const list = useRef<HTMLDivElement>(null);
+  useKeptFocus(list, '.qn-row');
+  if (items.length === 0) return null;
+  return (
+    <List ref={list}>
       {items.map((item) => (
         <Row
           key={item.id}
@@ -39,3 +43,4 @@ export const SavedList = <Item extends { id: string }>({
       ))}
     </List>
   );
+}

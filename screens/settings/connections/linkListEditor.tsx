@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { Button, errorText, IconButton, Row, TextField, toast } from '@/components';
+import { useRef, useState } from 'react';
+import { Button, errorText, IconButton, Row, TextField, toast, useKeptFocus } from '@/components';
 import { feedName, type NewsFeed } from '@/core/headsup';
 import { checkFeedContent, type FeedKind, normaliseFeedUrl } from './feedLinks';
 
@@ -27,6 +27,8 @@ export function LinkListEditor(props: LinkListEditorProps) {
   const [text, setText] = useState('');
   const [error, setError] = useState('');
   const [busy, setBusy] = useState(false);
+  const links = useRef<HTMLDivElement>(null);
+  useKeptFocus(links, '.qn-links__one, .qn-links__add');
 
   const add = async (given: string) => {
     if (busy || !given.trim()) return;
@@ -57,7 +59,7 @@ export function LinkListEditor(props: LinkListEditorProps) {
   const names = urls.map(feedName);
   const offered = suggestions.filter(({ url }) => !urls.includes(url));
   return (
-    <div className="qn-links">
+    <div className="qn-links" ref={links} tabIndex={-1}>
       {urls.map((url, i) => {
         const name = names[i] ?? url;
         const isOnlyOne = names.filter((other) => other === name).length === 1;

@@ -1,4 +1,4 @@
-import { useCallback, useEffect, useState } from 'react';
+import { useCallback, useEffect, useRef, useState } from 'react';
 import {
   AccountActions,
   AccountCard,
@@ -11,6 +11,7 @@ import {
   timeAgo,
   toast,
   useAsync,
+  useKeptFocus,
 } from '@/components';
 import { hostHasBrain } from '@/core/brains';
 import type { JournalEntry, MemoryCard } from '@/core/db';
@@ -36,6 +37,8 @@ const firstLines = 30;
 /** What the hosts learned about the listener, and what happened on their radio lately. */
 export function Memory() {
   const { cards, journal, refresh } = useMemories();
+  const page = useRef<HTMLDivElement>(null);
+  useKeptFocus(page, '.qn-memory-line');
   const [forgetting, setForgetting] = useState(false);
   const latest = Math.max(0, ...(cards ?? []).map(({ updatedAt }) => updatedAt));
   const isEmpty = !cards?.length && !journal?.length;
@@ -47,7 +50,7 @@ export function Memory() {
     toast.success('Your hosts forgot everything.');
   };
   return (
-    <div className="qn-memory">
+    <div className="qn-memory" ref={page} tabIndex={-1}>
       <p className="qn-memory__intro">
         Your hosts remember a few things about you, so they can pick up where you left off. You can
         see, change and delete all of it here. What you write in About me always comes first, and

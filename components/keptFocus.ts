@@ -7,6 +7,7 @@ import { type RefObject, useEffect, useRef } from 'react';
 export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: string): void {
   const place = useRef<number>(undefined);
 
+  // With every drawing: the list may come and go while its page stays.
   useEffect(() => {
     const element = list.current;
     if (!element) return;
@@ -37,7 +38,7 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
       element.removeEventListener('focusout', leave);
       element.removeEventListener('pointerdown', point);
     };
-  }, [list, rowSelector]);
+  });
 
   // After every drawing: the one that takes the row away can't be told from the others.
   useEffect(() => {
