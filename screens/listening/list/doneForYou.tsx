@@ -1,4 +1,4 @@
-import { useEffect, useState } from 'react';
+import { useEffect, useRef, useState } from 'react';
 import {
   Button,
   EmptyState,
@@ -10,6 +10,7 @@ import {
   toast,
   useAsync,
   useDesktopLayout,
+  useKeptFocus,
   useNow,
 } from '@/components';
 import { actionEvents, latestActions, undoAction } from '@/core/agent';
@@ -52,9 +53,11 @@ function Actions() {
   if (data && data !== known) setKnown(data);
   useEffect(() => actionEvents.on('change', reload), [reload]);
   const now = useNow();
+  const list = useRef<HTMLUListElement>(null);
+  useKeptFocus(list, '.qn-done__row');
   if (known?.length) {
     return (
-      <ul className="qn-done">
+      <ul className="qn-done" ref={list}>
         {known.map((action) => (
           <ActionHistoryRow key={action.id} action={action} now={now} />
         ))}

@@ -49,6 +49,7 @@ export function YourList({ query }: ScreenProps) {
   const count = yourListStore(({ items }) => filterListItems(items, 'all').length);
   const isDone = query.view === 'done';
   const page = useRef<HTMLDivElement>(null);
+  const addButton = useRef<HTMLButtonElement>(null);
   useKeptFocus(page, '.qn-question, .qn-tabs');
   return (
     <Page
@@ -63,7 +64,7 @@ export function YourList({ query }: ScreenProps) {
         <>
           <IconButton icon="settings" label="Your list settings" onClick={() => setSetting(true)} />
           {!isDone && (
-            <Button variant="primary" icon="plus" onClick={() => setAdding(true)}>
+            <Button ref={addButton} variant="primary" icon="plus" onClick={() => setAdding(true)}>
               Add
             </Button>
           )}
@@ -104,7 +105,14 @@ export function YourList({ query }: ScreenProps) {
                 navigate(value === 'all' ? '/list' : `/list?filter=${value}`, { replace: true })
               }
             />
-            {isAdding && <AddItemForm onDone={() => setAdding(false)} />}
+            {isAdding && (
+              <AddItemForm
+                onDone={() => {
+                  setAdding(false);
+                  addButton.current?.focus({ preventScroll: true });
+                }}
+              />
+            )}
             <Groups
               key={filter}
               filter={filter}

@@ -30,6 +30,7 @@ export function ConnectionEditor({
     <div className="qn-decisions-editor">
       <Select
         label="Provider protocol"
+        autoFocus
         value={kind}
         options={kinds.map((value) => ({ value, label: decisionKindLabels[value] }))}
         onChange={(kind) => onChange({ id, kind, ...decisionKinds[kind] })}

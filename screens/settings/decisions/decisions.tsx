@@ -1,5 +1,5 @@
-import { useCallback, useEffect, useState } from 'react';
-import { Button, Card, errorText, Hint, Select } from '@/components';
+import { useCallback, useEffect, useRef, useState } from 'react';
+import { Button, Card, errorText, Hint, Select, useKeptFocus } from '@/components';
 import {
   type DecisionConnection,
   type DecisionConnections,
@@ -16,6 +16,9 @@ import { ConnectionEditor } from './connectionEditor';
 import { decisionKindLabels, testDecisions } from './decisionTest';
 import './decisions.css';
 
+/** Where the keyboard is on the page: each of them comes and goes, or rests during a test. */
+const places = '.qn-decisions__row, .qn-decisions-editor, .qn-decisions__add';
+
 const labelOf = ({ name, model }: DecisionConnection) => name || model;
 
 function failureText(error: unknown): string {
@@ -29,6 +32,8 @@ export function Decisions() {
   const [stored, setStored] = useState<DecisionConnections>();
   const [edited, setEdited] = useState<DecisionConnection>();
   const [busy, setBusy] = useState(false);
+  const page = useRef<HTMLDivElement>(null);
+  useKeptFocus(page, places);
   const [status, setStatus] = useState('');
   const signedIn = sessionStore(({ session }) => session !== undefined);
   const included = signedIn && hasIncludedModel();
@@ -74,7 +79,7 @@ export function Decisions() {
   const test = (connection: DecisionConnection) => run(() => testDecisions(connection));
 
   return (
-    <div className="qn-decisions">
+    <div className="qn-decisions" ref={page} tabIndex={-1}>
       <p className="qn-decisions__about">
         Choose who responds to public on-air dialogue. Hosts still write their own words. Explicit
         handoffs do not need a model.
@@ -150,14 +155,16 @@ export function Decisions() {
           />
         </Card>
       ) : (
-        <Button
-          variant="primary"
-          icon="plus"
-          disabled={busy}
-          onClick={() => setEdited({ id: '', kind: 'openai', ...decisionKinds.openai })}
-        >
-          Add decision model
-        </Button>
+        <div className="qn-decisions__add">
+          <Button
+            variant="primary"
+            icon="plus"
+            disabled={busy}
+            onClick={() => setEdited({ id: '', kind: 'openai', ...decisionKinds.openai })}
+          >
+            Add decision model
+          </Button>
+        </div>
       )}
       <Hint>
         Custom connections run from this device. Keys stay on it. Tests send a short fictional

@@ -38,7 +38,7 @@ const firstLines = 30;
 export function Memory() {
   const { cards, journal, refresh } = useMemories();
   const page = useRef<HTMLDivElement>(null);
-  useKeptFocus(page, '.qn-memory-line');
+  useKeptFocus(page, '.qn-memory-line, .qn-memory-form');
   const [forgetting, setForgetting] = useState(false);
   const latest = Math.max(0, ...(cards ?? []).map(({ updatedAt }) => updatedAt));
   const isEmpty = !cards?.length && !journal?.length;

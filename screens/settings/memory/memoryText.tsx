@@ -40,6 +40,7 @@ export function MemoryText({
         placeholder={placeholder}
         rows={2}
         autoResize
+        autoFocus
         maxLength={maxLength}
         value={text}
         onChange={(text) => onChange({ ...draft, text })}
