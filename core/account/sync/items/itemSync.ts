@@ -9,7 +9,7 @@ import type { Deletions } from '../document/types';
 import { isSealed, type SyncKey, sealValue } from '../musicKey';
 import { type Change, collectChanges } from './changes';
 import { type Received, receiveItems, receiveMemberList } from './receive';
-import { indexSongs, type SongIndex } from './songs';
+import { indexSongs, type SongIndex, updateIndex } from './songs';
 import { type ItemKind, ItemState, itemKey, type SyncItem } from './state';
 
 const pageSize = 1000;
@@ -146,9 +146,13 @@ export class ItemSync {
 
   async #songs(): Promise<SongIndex> {
     const tracks = await libraryTracks();
-    if (this.#indexed?.tracks !== tracks)
-      this.#indexed = { tracks, index: await indexSongs(tracks) };
-    return this.#indexed.index;
+    const known = this.#indexed;
+    // Of a large library only the songs that have changed are looked at.
+    if (known?.tracks !== tracks) {
+      const index = known && (await updateIndex(known.index, tracks)) ? known.index : undefined;
+      this.#indexed = { tracks, index: index ?? (await indexSongs(tracks)) };
+    }
+    return (this.#indexed as { index: SongIndex }).index;
   }
 
   async #receiver(run: RunContext): Promise<Received> {
@@ -167,6 +171,12 @@ export class ItemSync {
         }
       },
     };
+  }
+
+  async #receive(items: readonly SyncItem[], to: Received): Promise<void> {
+    await receiveItems(items, to);
+    // Where one of several copies went, another one stands for the song from now on.
+    if (items.some(({ kind, deleted }) => kind === 'track' && deleted)) this.#indexed = undefined;
   }
 
   async #pull(run: RunContext, result: ItemResult): Promise<boolean> {
@@ -190,7 +200,7 @@ export class ItemSync {
         this.#changed = undefined;
       }
       const items = readItems(answer.items);
-      await receiveItems(items, to);
+      await this.#receive(items, to);
       await this.#sealPlain(run, items);
       result.pulled += items.length;
       const isStuck = answer.more && answer.cursor === state.cursor;
@@ -294,7 +304,7 @@ export class ItemSync {
     // Nobody else wrote: there is nothing to read up to here.
     if (answer?.before === state.cursor && answer.cursor !== undefined)
       state.cursor = answer.cursor;
-    if (stale.length) await receiveItems(stale, to);
+    if (stale.length) await this.#receive(stale, to);
     await state.save(run.now());
     return stale.length;
   }

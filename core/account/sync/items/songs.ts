@@ -118,6 +118,28 @@ export async function indexSongs(tracks: readonly Track[]): Promise<SongIndex> {
   return index;
 }
 
+/**
+ * Brings the index up to the songs as they are now; false when it has to be made anew, as after a
+ * deletion, where a copy may stand for the song from now on.
+ */
+export async function updateIndex(index: SongIndex, tracks: readonly Track[]): Promise<boolean> {
+  const { byId } = index;
+  let isWhole = true;
+  await inSlices(tracks, (track) => {
+    const before = byId.get(track.id);
+    if (before === track) return;
+    if (before && !isAtPlaceOf(track, before)) isWhole = false;
+    addToIndex(index, track);
+  });
+  return isWhole && byId.size === tracks.length;
+}
+
+/** Whether it is found under the same keys, and comes before the same copies. */
+const isAtPlaceOf = (track: Track, before: Track) =>
+  songKey(track) === songKey(before) &&
+  track.addedAt === before.addedAt &&
+  track.shareId === before.shareId;
+
 export function addToIndex({ byId, byKey, byShare }: SongIndex, track: Track): void {
   byId.set(track.id, track);
   if (travels(track)) {
