@@ -1,4 +1,4 @@
-import { memo, useMemo } from 'react';
+import { memo, useDeferredValue, useMemo } from 'react';
 import { EmptyState, Select, type SelectOption } from '@/components';
 import type { TrackSource } from '@/core/db';
 import {
@@ -26,7 +26,8 @@ interface CollectionProps {
 
 /** All songs once, or those of one source. */
 function useSongs(source?: TrackSource): WithoutCopies {
-  const all = useCopies(libraryStore((state) => state.tracks));
+  // While songs pour in, the list is drawn in pieces, and the page answers in between.
+  const all = useCopies(useDeferredValue(libraryStore((state) => state.tracks)));
   return useMemo(
     () =>
       source ? { ...all, tracks: all.tracks.filter((track) => track.source === source) } : all,

@@ -73,6 +73,8 @@ export class SongTable {
     const from = this.told && performance.now();
     try {
       const tracks = await this.current();
+      // Whoever hears of it has work to do, too.
+      await nextTask();
       if (tracks !== this.told) this.options.onChange(tracks);
       this.told = tracks;
     } catch (error) {

@@ -9,7 +9,7 @@ import type { Deletions } from '../document/types';
 import { isSealed, type SyncKey, sealValue } from '../musicKey';
 import { type Change, collectChanges } from './changes';
 import { type Received, receiveItems, receiveMemberList } from './receive';
-import { indexSongs, type SongIndex, updateIndex } from './songs';
+import { indexSongs, type SongIndex, songKey, updateIndex } from './songs';
 import { type ItemKind, ItemState, itemKey, type SyncItem } from './state';
 
 const pageSize = 1000;
@@ -175,8 +175,14 @@ export class ItemSync {
 
   async #receive(items: readonly SyncItem[], to: Received): Promise<void> {
     await receiveItems(items, to);
-    // Where one of several copies went, another one stands for the song from now on.
-    if (items.some(({ kind, deleted }) => kind === 'track' && deleted)) this.#indexed = undefined;
+    const gone = new Set(
+      items.flatMap(({ kind, id, deleted }) => (kind === 'track' && deleted ? id : [])),
+    );
+    if (!gone.size) return;
+    // Of several copies one has gone; another one stands for the song from now on.
+    this.#indexed = undefined;
+    for (const track of to.index.byId.values())
+      if (gone.has(songKey(track))) this.#changed?.add(track.id);
   }
 
   async #pull(run: RunContext, result: ItemResult): Promise<boolean> {
