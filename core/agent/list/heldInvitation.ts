@@ -1,6 +1,7 @@
 import type { CalendarEvent, EmailMessage } from '@/core/headsup';
 import { carefulCheck, outsideText } from '@/core/text';
 import { listTokens } from '../words';
+import { withoutAddress } from './senders';
 
 /** An invitation from someone new, which Google keeps out of the calendar. */
 export interface HeldInvitation {
@@ -39,10 +40,7 @@ export function heldInvitation(
       (title && sameTitle(event.title, title)),
   );
   if (isThere) return undefined;
-  const name = from
-    .replace(/<[^>]*>?/g, '')
-    .replaceAll('"', '')
-    .trim();
+  const name = withoutAddress(from);
   const known = name && !name.includes('@') && !carefulCheck(name).careful;
   return {
     mailId: id,

@@ -1,6 +1,6 @@
 import { carefulCheck, firstName, outsideText, personName } from '@/core/text';
 
-const withoutAddress = (from: string) =>
+export const withoutAddress = (from: string) =>
   personName(from.replace(/<[^>]*>?/g, '').replaceAll('"', ''));
 
 /** A sender's name where it can be said; a name may be a trap as well. */
