@@ -33,6 +33,10 @@ const softYes =
   "(?:sure|okay|ok|alright|all right|confirmed|sounds good|absolutely|definitely|of course|correct|that's right|perfect)";
 const interjections = '(?:(?:oh|um|uh|well)\\b[ ,]*)*';
 const opensWith = (words: string) => new RegExp(`^${interjections}${words}\\b`);
+/** "Yes, what's on Friday?" answers something else. */
+const asksOn = new RegExp(
+  `^${interjections}${plainYes}\\b[ ,]*(?:(?:so|but|and)\\b[ ,]*)*(?:what|who|when|where|why|how|which)(?:'s|'re)?\\b`,
+);
 const refuses =
   /\b(?:no|nope|nah|not|don't|do not|never|cancel|stop|wait|hold on|hang on|instead|but|change|actually|rather|later|undo)\b/;
 const firstClause = /^.*?(?=[.!?;]|,? ?\band\b|$)/;
@@ -59,7 +63,7 @@ export function isListenerYes(words: string, summaries: readonly string[]): bool
   if (!said || said.endsWith('?') || isQuestion(said)) return false;
   const [clause = ''] = firstClause.exec(said) ?? [];
   if (refuses.test(clause) || clause.split(' ').length > 8) return false;
-  if (opensWith(plainYes).test(clause)) return true;
+  if (opensWith(plainYes).test(clause)) return !asksOn.test(clause);
   if (!opensWith(softYes).test(clause)) return false;
   const known = new Set(summaries.flatMap((summary) => matchWords(summary)));
   return matchWords(clause).every((word) => yesFillers.has(word) || known.has(word));

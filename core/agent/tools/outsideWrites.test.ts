@@ -164,6 +164,7 @@ test.each([
   ['yes, and remind me Friday', true],
   ['sure, add the milk', true],
   ['perfect, both', true],
+  ["yes, what's on Friday", false],
   ['sure, play some jazz', false],
   ['perfect song', false],
   ['I am sure it rains', false],
