@@ -144,7 +144,7 @@ export const nextEventLines = [
   'After that, {event}.',
   'Then there’s {event}.',
   'And later, {event}.',
-  'Also coming up: {event}.',
+  'Also on there: {event}.',
 ];
 export const emailLines = [
   'You have {email}.',
