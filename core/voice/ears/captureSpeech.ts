@@ -17,31 +17,47 @@ interface Span {
   toMs: number;
 }
 
-/** The loudness of the room, as one listen leaves it to the next. */
-export interface RoomNoise {
+/** What one listen leaves to the next. */
+export interface RoomSound {
+  /** How loud the room is by itself. */
   floorDb?: number;
+  /** Somebody had just begun to speak. */
+  begun?: { frames: Float32Array[]; at: number };
 }
+
+/** What was begun longer ago was answered in some other way. */
+const begunMs = 200;
 
 /** Waits until the listener has said something. Nothing when nobody spoke. */
 export async function captureSpeech(
   microphone: Microphone,
   request: ListenRequest,
-  noise: RoomNoise,
+  room: RoomSound,
 ): Promise<Blob | undefined> {
   request.signal.throwIfAborted();
   const recording = new FreshRecording(microphone);
   const sound = new Sound();
+  const { floorDb, begun } = room;
+  room.begun = undefined;
+  const detector = new VoiceDetector({ ...(request.overHost && bargeInTuning), floorDb });
+  const earlier = begun && Date.now() - begun.at < begunMs ? begun.frames : [];
   try {
-    const speech = await hearSpeech(microphone, request, noise, (samples, detector) => {
+    const speech = await hearSpeech(microphone, request, detector, earlier, (samples) => {
       sound.add(samples);
       if (detector.speaking || detector.ended) return;
       sound.keepLast(keptBeforeMs);
       if (detector.recentVoice === 0) recording.refresh(detector.nowMs);
     });
     if (!speech) return undefined;
-    const compressed = await recording.take().catch(() => undefined);
+    const isRecorded = speech.fromMs >= earlier.length * frameMs;
+    const compressed = isRecorded ? await recording.take().catch(() => undefined) : undefined;
     return compressed ?? sound.wav(speech, microphone.rate);
+  } catch (error) {
+    // Many answer into a host's last word. The listen after it takes their sentence from its start.
+    if (request.overHost) room.begun = { frames: sound.last(detector.voiceMs), at: Date.now() };
+    throw error;
   } finally {
+    if (detector.calibrated) room.floorDb = detector.floorDb;
     recording.drop();
   }
 }
@@ -49,11 +65,11 @@ export async function captureSpeech(
 /** Resolves to when the listener spoke, by the frames' clock. */
 function hearSpeech(
   microphone: Microphone,
-  { signal, finish, maxMs, overHost, onVoice, onPartial }: ListenRequest,
-  noise: RoomNoise,
-  onFrame: (samples: Float32Array, detector: VoiceDetector) => void,
+  { signal, finish, maxMs, onVoice, onPartial }: ListenRequest,
+  detector: VoiceDetector,
+  earlier: readonly Float32Array[],
+  onFrame: (samples: Float32Array) => void,
 ): Promise<Span | undefined> {
-  const detector = new VoiceDetector({ ...(overHost && bargeInTuning), ...noise });
   return new Promise((resolve, reject) => {
     let fromMs = 0;
     const settle = (how: () => void) => {
@@ -61,7 +77,6 @@ function hearSpeech(
       limit.end();
       finish?.removeEventListener('abort', stop);
       signal.removeEventListener('abort', cancel);
-      if (detector.calibrated) noise.floorDb = detector.floorDb;
       how();
     };
     const stop = () => {
@@ -70,16 +85,18 @@ function hearSpeech(
     };
     const cancel = () => settle(() => reject(signal.reason));
     const limit = waitLimit(maxMs, stop);
-    const off = microphone.onFrame((samples) => {
+    const hear = (samples: Float32Array) => {
       const event = detector.push(levelDb(samples));
-      onFrame(samples, detector);
+      onFrame(samples);
       if (event?.type === 'end') settle(() => resolve({ fromMs, toMs: event.atMs }));
       if (event?.type !== 'start') return;
       fromMs = event.atMs;
       limit.heard();
       onVoice?.();
       onPartial?.(listeningText);
-    });
+    };
+    const off = microphone.onFrame(hear);
+    earlier.forEach(hear);
     finish?.addEventListener('abort', stop);
     signal.addEventListener('abort', cancel);
     if (finish?.aborted) stop();
@@ -100,6 +117,10 @@ class Sound {
     if (extra <= 0) return;
     this.frames.splice(0, extra);
     this.dropped += extra;
+  }
+
+  last(ms: number): Float32Array[] {
+    return ms > 0 ? this.frames.slice(-ms / frameMs) : [];
   }
 
   wav({ fromMs, toMs }: Span, rate: number): Blob {

@@ -100,6 +100,23 @@ test('a first word is in the recording, whenever it comes', async () => {
   }
 });
 
+test('who answers into the last word of a host is heard from the start', async () => {
+  const bench = benchMicrophone({ records: true });
+  const transcribe = async (clip: Blob) => `${clip.type} ${seconds(clip).toFixed(1)} s`;
+  const ears = new RecordedEars({ name: 'Den', ...bench, transcribe, keepOpenMs: 20_000 });
+  const spoken = new AbortController();
+  const beside = ears.listen(request({ signal: spoken.signal, overHost: true })).catch(() => {});
+  await bench.hears(room, 1000);
+  await bench.hears(voice, 160);
+  spoken.abort();
+  await beside;
+  const words = ears.listen(request());
+  await bench.hears(voice, 1000);
+  await bench.hears(room, 800);
+  // 1.16 s of voice, with a little silence behind it.
+  expect(await words).toBe('audio/wav 1.3 s');
+});
+
 test('the microphone is free at once when the call lets go of it, and opens for the next listen', async () => {
   const bench = benchMicrophone();
   const ears = new RecordedEars({

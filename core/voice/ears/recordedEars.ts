@@ -1,7 +1,7 @@
 import { isRouteError } from '@/core/brains';
 import { ProviderError } from '@/core/server';
 import { errorMessage } from '@/core/text';
-import { captureSpeech, type RoomNoise } from './captureSpeech';
+import { captureSpeech, type RoomSound } from './captureSpeech';
 import { type OpenMicrophone, openMic } from './microphone';
 import { SharedMicrophone } from './sharedMicrophone';
 import { type Ears, type ListenRequest, MicBlocked, NoSpeech } from './types';
@@ -30,7 +30,7 @@ const withoutPeriod = (text: string): string => text.trim().replace(/\.+$/, '');
 /** Record what the listener says, and have a speech server write it down. */
 export class RecordedEars implements Ears {
   private readonly microphone: SharedMicrophone;
-  private noise: RoomNoise = {};
+  private room: RoomSound = {};
   /** Since the last success. */
   private failures = 0;
   private standIn: Ears | undefined;
@@ -55,7 +55,7 @@ export class RecordedEars implements Ears {
     if (reason) return this.handOver(request, reason);
 
     const clip = await this.microphone
-      .use(signal, (microphone) => captureSpeech(microphone, request, this.noise))
+      .use(signal, (microphone) => captureSpeech(microphone, request, this.room))
       .catch((error) => {
         signal.throwIfAborted();
         const known = error instanceof MicBlocked || error instanceof NoSpeech;
@@ -76,7 +76,7 @@ export class RecordedEars implements Ears {
 
   release(): void {
     this.microphone.close();
-    this.noise = {};
+    this.room = {};
     this.standIn?.release?.();
   }
 

@@ -84,6 +84,12 @@ export class VoiceDetector {
     return this.recent.filter(Boolean).length;
   }
 
+  /** For how long someone may have been speaking, before it is sure. */
+  get voiceMs(): number {
+    const first = this.recent.indexOf(true);
+    return first < 0 ? 0 : (this.recent.length - first) * frameMs;
+  }
+
   push(level: number): VadEvent | undefined {
     if (this.ended) return undefined;
     const frame = this.frames++;
