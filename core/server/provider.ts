@@ -48,20 +48,28 @@ export async function streamFetch(address: string, options: FetchOptions = {}): 
 }
 
 /** What to check, by the shell that could not get through. */
-function unreachable(address: string): string {
+function unreachable(address: string, sendsForm: boolean): string {
   // "localhost:1234" reads as an address without a host.
   const host = (URL.canParse(address) && new URL(address).host) || address;
   const device = isDesktop ? 'computer' : isNative ? 'phone' : '';
-  return `Could not reach ${host}. Check the address, that it is running, and that ${
-    device ? `this ${device} is on its network` : 'it allows this app (CORS)'
-  }.`;
+  const checks = ['Check the address', 'that it is running'];
+  if (device) checks.push(`that this ${device} is on its network`);
+  // The phone's own HTTP client sends texts only: a recording goes by the page, which has to ask.
+  if (!device || (isNative && sendsForm)) checks.push('that it allows this app (CORS)');
+  return `Could not reach ${host}. ${checks.slice(0, -1).join(', ')}, and ${checks.at(-1)}.`;
 }
 
-function sendError(error: unknown, address: string, signal: AbortSignal | undefined): unknown {
+interface Sent {
+  address: string;
+  signal?: AbortSignal;
+  sendsForm?: boolean;
+}
+
+function sendError(error: unknown, { address, signal, sendsForm = false }: Sent): unknown {
   if (isTimeout(error)) return new ProviderError('The provider took too long to answer');
   const isCancel = signal?.aborted || (error instanceof Error && error.name === 'AbortError');
   if (isCancel || error instanceof ProviderError) return error;
-  return new ProviderError(unreachable(address));
+  return new ProviderError(unreachable(address, sendsForm));
 }
 
 /** The raw answer of a successful request. */
@@ -81,7 +89,8 @@ export async function providerFetch(
   try {
     response = await abortable(send(address, init), signal);
   } catch (error) {
-    throw sendError(error, address, options.signal);
+    const sendsForm = request.body instanceof FormData;
+    throw sendError(error, { address, signal: options.signal, sendsForm });
   }
   if (response.headers.has(proxyErrorHeader)) {
     const answer = await response.json().catch(() => null);
@@ -104,7 +113,7 @@ async function readBody<Body>(
   try {
     return await read();
   } catch (error) {
-    throw sendError(error, address, options.signal);
+    throw sendError(error, { address, signal: options.signal });
   }
 }
 
