@@ -1,4 +1,5 @@
 import type { Track } from '@/core/db';
+import { breather } from '@/core/flow';
 import {
   isRemoteTrack,
   libraryTracks,
@@ -111,14 +112,16 @@ export async function findSong(words: SongWords, avoid?: string): Promise<FoundS
   const known = tracksById(library);
   const score = songScorer(words);
   const elsewhere = player.state.queue.filter(({ id }) => !known.has(id));
-  const candidates = [...elsewhere, ...library]
-    .flatMap((track) => {
-      const fit = isSong(track) ? score(track) : 0;
-      if (!fit) return [];
-      const rank = fit - (track.id === avoid ? 4 : 0) + (track.playCount ? 0 : 0.5);
-      return { track, fit, rank: rank + 0.4 * Math.random() };
-    })
-    .sort((a, b) => b.rank - a.rank);
+  const candidates: { track: Track; fit: number; rank: number }[] = [];
+  const breathe = breather();
+  for (const track of [...elsewhere, ...library]) {
+    await breathe();
+    const fit = isSong(track) ? score(track) : 0;
+    if (!fit) continue;
+    const rank = fit - (track.id === avoid ? 4 : 0) + (track.playCount ? 0 : 0.5);
+    candidates.push({ track, fit, rank: rank + 0.4 * Math.random() });
+  }
+  candidates.sort((a, b) => b.rank - a.rank);
 
   const [best] = candidates;
   if (!best || best.rank < enough) return undefined;

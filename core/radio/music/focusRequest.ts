@@ -76,7 +76,7 @@ async function narrow(
   station: Station,
   from: 'listener' | 'app',
 ): Promise<FocusOutcome | undefined> {
-  const inStation = matchPick(request, await songsOf(station));
+  const inStation = await matchPick(request, await songsOf(station));
   if (inStation?.kind === 'song') return undefined;
   if (inStation) {
     const { pick, count } = inStation;
@@ -87,7 +87,7 @@ async function narrow(
   }
 
   const library = (await libraryTracks()).filter(isSong);
-  const inLibrary = matchPick(request, withinReach(library, library).tracks);
+  const inLibrary = await matchPick(request, withinReach(library, library).tracks);
   if (inLibrary?.kind === 'song') return undefined;
   if (inLibrary) {
     const { pick, count } = inLibrary;
@@ -98,7 +98,7 @@ async function narrow(
   const away = library.filter(
     (track) => isRemoteTrack(track) && !isRemoteDeviceAvailable(track.ref),
   );
-  const onDevice = matchPick(request, away);
+  const onDevice = await matchPick(request, away);
   if (onDevice?.kind === 'song') return undefined;
   if (onDevice) {
     const { pick } = onDevice;

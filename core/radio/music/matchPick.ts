@@ -1,8 +1,9 @@
 import type { Track } from '@/core/db';
+import { breather } from '@/core/flow';
 import {
+  albumId,
   type FocusPick,
   groupAlbums,
-  oncePer,
   pickTest,
   trackArtists,
   unknownAlbum,
@@ -26,27 +27,58 @@ interface AlbumEntry {
 const bare = (text: string) => text.replace(/^the (?=.)/, '');
 const keyOf = (name: string) => bare(songText(name));
 
-/** By their keys. */
-const artistsOf = oncePer((tracks: readonly Track[]) => {
+interface Names {
+  /** By their keys. */
+  artists: Map<string, string>;
+  albums: AlbumEntry[];
+}
+
+/** By their first song. */
+const known = new WeakMap<Track, { tracks: readonly Track[]; names: Promise<Names> }>();
+
+/** A station's songs come in a new list each time, which mostly holds the same ones. */
+function namesIn(tracks: readonly Track[]): Promise<Names> {
+  const [first] = tracks;
+  const before = first && known.get(first);
+  const isSame = before?.tracks.length === tracks.length;
+  if (isSame && tracks.every((track, at) => track === before.tracks[at])) return before.names;
+  const names = readNames(tracks);
+  if (first) known.set(first, { tracks, names });
+  return names;
+}
+
+/** In a large library this takes a while: the page answers meanwhile. */
+async function readNames(tracks: readonly Track[]): Promise<Names> {
+  const breathe = breather();
+  const byAlbum = new Map<string, Track[]>();
+  const people = new Set<string>();
+  for (const track of tracks) {
+    // Worked out once for each song, so that the comparing is quick.
+    titleKey(track);
+    for (const name of trackArtists(track)) people.add(name);
+    const id = albumId(track);
+    const songs = byAlbum.get(id);
+    if (songs) songs.push(track);
+    else byAlbum.set(id, [track]);
+    await breathe();
+  }
   const artists = new Map<string, string>();
-  for (const name of new Set(tracks.flatMap(trackArtists))) {
+  for (const name of people) {
     const key = keyOf(name);
     if (key && !artists.has(key)) artists.set(key, name);
+    await breathe();
   }
-  return artists;
-});
-
-const albumsOf = oncePer((tracks: readonly Track[]) =>
-  groupAlbums(tracks)
-    .filter(({ title }) => title !== unknownAlbum)
-    .map(
-      ({ title, artist }): AlbumEntry => ({
-        pick: { kind: 'album', name: title, artist },
-        key: keyOf(title),
-        by: keyOf(artist),
-      }),
-    ),
-);
+  const albums: AlbumEntry[] = [];
+  for (const songs of byAlbum.values()) {
+    for (const { title, artist } of groupAlbums(songs)) {
+      if (title === unknownAlbum) continue;
+      const pick = { kind: 'album', name: title, artist } as const;
+      albums.push({ pick, key: keyOf(title), by: keyOf(artist) });
+    }
+    await breathe();
+  }
+  return { artists, albums };
+}
 
 type Kind = 'song' | FocusPick['kind'];
 
@@ -56,17 +88,32 @@ function kindsOf({ hint, only }: FocusAsk): readonly Kind[] {
 }
 
 /** What a request means among some songs. */
-export function matchPick(request: FocusAsk, tracks: readonly Track[]): PickMatch | undefined {
-  const found = exactMatch(request, tracks) ?? likelyMatch(request, tracks);
+export async function matchPick(
+  request: FocusAsk,
+  tracks: readonly Track[],
+): Promise<PickMatch | undefined> {
+  const called = await namesIn(tracks);
+  const found = exactMatch(request, tracks, called) ?? (await likelyMatch(request, tracks, called));
   if (!found || found === 'song') return found && { kind: 'song' };
-  return { kind: 'pick', pick: found, count: tracks.filter(pickTest(found)).length };
+  const fits = pickTest(found);
+  const breathe = breather();
+  let count = 0;
+  for (const track of tracks) {
+    if (fits(track)) count++;
+    await breathe();
+  }
+  return { kind: 'pick', pick: found, count };
 }
 
-function exactMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | 'song' | undefined {
+function exactMatch(
+  request: FocusAsk,
+  tracks: readonly Track[],
+  { artists, albums }: Names,
+): FocusPick | 'song' | undefined {
   const named: Record<Kind, (name: string) => FocusPick | 'song' | undefined> = {
     song: (name) => (tracks.some((track) => bare(titleKey(track)) === name) ? 'song' : undefined),
-    artist: (key) => artistPick(artistsOf(tracks).get(key)),
-    album: (name) => albumsOf(tracks).find(({ key }) => key === name)?.pick,
+    artist: (key) => artistPick(artists.get(key)),
+    album: (name) => albums.find(({ key }) => key === name)?.pick,
   };
   for (const kind of kindsOf(request))
     for (const name of request.names) {
@@ -80,7 +127,11 @@ const artistPick = (name?: string): FocusPick | undefined =>
   name ? { kind: 'artist', name } : undefined;
 
 /** The name stands among other words, or a title is nearly right. */
-function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | 'song' | undefined {
+async function likelyMatch(
+  request: FocusAsk,
+  tracks: readonly Track[],
+  { artists, albums }: Names,
+): Promise<FocusPick | 'song' | undefined> {
   const { query, hint, only } = request;
   const kinds = kindsOf(request);
   let best: { fit: number; found?: FocusPick | 'song' } = { fit: 4.99 };
@@ -89,16 +140,21 @@ function likelyMatch(request: FocusAsk, tracks: readonly Track[]): FocusPick | '
   };
   if (kinds.includes('song')) {
     const score = songScorer({ query, said: query });
-    const bestSong = tracks.reduce((most, track) => Math.max(most, score(track)), 0);
+    const breathe = breather();
+    let bestSong = 0;
+    for (const track of tracks) {
+      bestSong = Math.max(bestSong, score(track));
+      await breathe();
+    }
     if (bestSong >= 6) consider(bestSong - (only || hint ? 3 : 0), 'song');
   }
-  for (const { key, by, pick } of albumsOf(tracks)) {
+  for (const { key, by, pick } of albums) {
     if (!names(query, key)) continue;
     const rest = ` ${query} `.replace(` ${key} `, ' ');
     const byArtist = by !== key && names(rest.trim(), by);
     consider(10 + key.length / 10 + (byArtist ? 5 : 0) + (hint === 'album' ? 3 : 0), pick);
   }
-  for (const [key, name] of artistsOf(tracks)) {
+  for (const [key, name] of artists) {
     if (names(query, key) && !namesSongBeside(query, key))
       consider(9 + key.length / 10 + (hint === 'artist' ? 3 : 0), { kind: 'artist', name });
     // "Some Winter" may be by Nia Winter.
