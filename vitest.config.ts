@@ -21,6 +21,8 @@ export default defineConfig({
           include: ['journeys/**/*.journey.ts'],
           environment: 'node',
           globalSetup: './journeys/setup.ts',
+          // The files that a process runs one after the other share its browser.
+          isolate: false,
           testTimeout: 90_000,
           expect: { poll: { timeout: 10_000 } },
           // What is heard is measured to the tenth of a second, which a busy computer can spoil.

@@ -3,7 +3,7 @@ import { findChromium } from '../scripts/chromium';
 import { installMicrophone, type MicrophoneAnswer } from './page/microphone';
 import { installRecorder } from './page/recorder';
 import { type BenchVoice, installSpeech, type SpokenLine } from './page/speech';
-import { type Records, writeRecords } from './records';
+import { makeDatabase, type Records, writeRecords } from './records';
 import type { Sound } from './sound';
 
 export interface OpenOptions {
@@ -19,6 +19,13 @@ export interface OpenOptions {
   fresh?: boolean;
   /** Records the app finds when it starts, by table. */
   records?: Records;
+  /** Puts more than records into the database before the app starts. */
+  store?: (page: Page) => Promise<unknown>;
+  /**
+   * With the worker that keeps the app for visits without a network and reads songs of other
+   * devices. It fetches the whole app at its first visit, which is most of what opening one costs.
+   */
+  worker?: boolean;
   /** The device's voices; none leaves the browser as it is. */
   voices?: BenchVoice[] | 'none';
   /** How the browser answers when the app asks for the microphone. */
@@ -82,6 +89,7 @@ export async function openApp(options: OpenOptions): Promise<OpenApp> {
     isMobile: options.touch ?? false,
     locale: 'en-US',
     timezoneId: 'America/New_York',
+    serviceWorkers: options.worker ? 'allow' : 'block',
   });
   // A page may take its time to start where other programs use the computer too.
   context.setDefaultTimeout(20_000);
@@ -98,11 +106,12 @@ export async function openApp(options: OpenOptions): Promise<OpenApp> {
 
   const records: Records = { ...options.records };
   if (!options.fresh) records.settings ??= [{ id: 'app', onboarded: true }];
-  if (Object.keys(records).length) {
-    // The app makes its database; what it should find there goes in before it really starts.
-    await page.goto(`${options.origin}/`);
+  if (Object.keys(records).length || options.store) {
+    // Any file of the origin opens its database.
+    await page.goto(`${options.origin}/icons/icon-192.png`);
+    await makeDatabase(page);
     await writeRecords(page, records);
-    await page.goto('about:blank');
+    await options.store?.(page);
     errors.length = log.length = 0;
   }
   await page.goto(options.origin + path);

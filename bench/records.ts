@@ -1,7 +1,59 @@
+import 'fake-indexeddb/auto';
 import type { Page } from 'playwright-core';
+import { seedIfMissing, TembrelDatabase } from '../core/db';
 
 /** Records by the name of their table. Those that exist keep the fields that aren't given. */
 export type Records = Record<string, object[]>;
+
+interface StoredTable {
+  name: string;
+  key: string;
+  indexes: { name: string; path: string | string[] }[];
+  records: object[];
+}
+
+let firstStart: Promise<{ version: number; tables: StoredTable[] }> | undefined;
+
+/** What the app's first start leaves behind, made without a page. */
+async function afterFirstStart(): Promise<{ version: number; tables: StoredTable[] }> {
+  const db = new TembrelDatabase('bench');
+  await seedIfMissing(db);
+  // As in the browsers of the bench, wherever this runs.
+  await db.profile.update('me', { units: 'imperial' });
+  const tables = db.tables.map(async (table) => ({
+    name: table.name,
+    key: table.schema.primKey.keyPath as string,
+    indexes: table.schema.indexes.map(({ name, keyPath }) => ({
+      name,
+      path: keyPath as string | string[],
+    })),
+    records: await table.toArray(),
+  }));
+  return { version: db.backendDB().version, tables: await Promise.all(tables) };
+}
+
+/** Makes the app's database from a page of its origin that isn't the app: a start costs seconds. */
+export async function makeDatabase(page: Page): Promise<void> {
+  firstStart ??= afterFirstStart();
+  await page.evaluate(
+    async ({ version, tables }) => {
+      const open = indexedDB.open('tembrel', version);
+      open.onupgradeneeded = () => {
+        for (const { name, key, indexes, records } of tables) {
+          const store = open.result.createObjectStore(name, { keyPath: key });
+          for (const { name, path } of indexes) store.createIndex(name, path);
+          for (const record of records) store.put(record);
+        }
+      };
+      await new Promise((resolve, reject) => {
+        open.onsuccess = resolve;
+        open.onerror = () => reject(open.error);
+      });
+      open.result.close();
+    },
+    await firstStart,
+  );
+}
 
 /** Writes records into the app's database from its page, once the app has made and filled it. */
 export async function writeRecords(page: Page, records: Records): Promise<void> {

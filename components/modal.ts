@@ -79,7 +79,8 @@ function keepInside(event: KeyboardEvent, panel: HTMLElement | null, place: Rang
   );
   const active = document.activeElement;
   const back = event.shiftKey;
-  const lost = !panel.contains(active);
+  // The browser takes the focus from a disabled control only with the next frame, and Tab from none.
+  const lost = !panel.contains(active) || active?.matches(':disabled') === true;
   const wraps = back ? active === stops[0] || active === panel : active === stops.at(-1);
   if (stops.length === 0 || !(wraps || lost)) return;
   event.preventDefault();

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 import { signInAs } from './account';
 import { accountServer } from './open';
-import { goOnAir, openRadio, storedBreaks } from './radio';
+import { goOnAir, openRadio, seedStation, storedBreaks } from './radio';
 
 test('the listener signs in to ChatGPT, and the hosts speak on their plan', async () => {
   const server = await accountServer();
@@ -11,6 +11,8 @@ test('the listener signs in to ChatGPT, and the hosts speak on their plan', asyn
     {
       origin: server.url,
       path: '/#/settings/brains',
+      // The hosts speak after the short song.
+      records: { stations: [{ id: seedStation, shuffle: false }] },
       before: (_, context) => signInAs(server, context),
     },
   );

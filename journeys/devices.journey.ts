@@ -66,7 +66,8 @@ test('a server that gives out keys of its own gets no device in, and no key out'
   );
   expect(await a.page.getByRole('button', { name: 'Approve' }).count()).toBe(0);
 
-  // It approves the device by itself.
+  // It approves the device by itself. A, which would ask for the codes again, is away.
+  await a.close();
   const joining = account.devices.find(({ id }) => id !== idOfA);
   if (!joining || !account.key) throw new Error('Nobody joins');
   const { id: keyId } = account.key;

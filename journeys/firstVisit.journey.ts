@@ -6,6 +6,7 @@ test('a first visit begins with the welcome, and finds all it asks for', async (
   const failed: string[] = [];
   const { page, errors, log } = await openApp({
     fresh: true,
+    worker: true,
     before: async (page) => {
       page.on('response', (answer) => answer.status() >= 400 && failed.push(answer.url()));
       await page.addInitScript(() => {

@@ -3,7 +3,7 @@ import { accountServer, openApp } from './open';
 
 test('after one visit the app starts without its server, on a page never opened before', async () => {
   const server = await accountServer();
-  const { page, context } = await openApp({ origin: server.url, fresh: true });
+  const { page, context } = await openApp({ origin: server.url, fresh: true, worker: true });
   await page.evaluate(async () => {
     const { active } = await navigator.serviceWorker.ready;
     if (active?.state !== 'activated') {

@@ -1,12 +1,10 @@
 import { AsyncLocalStorage } from 'node:async_hooks';
-import { afterAll, inject, onTestFinished, type TestContext, test } from 'vitest';
+import { inject, onTestFinished, type TestContext, test } from 'vitest';
 import { type AccountServer, startAccountServer } from '../bench/account';
 import { type ModelServer, startModelServer } from '../bench/models';
-import { closeBrowser, type OpenApp, type OpenOptions, openApp as open } from '../bench/open';
+import { type OpenApp, type OpenOptions, openApp as open } from '../bench/open';
 
 export type { OpenApp } from '../bench/open';
-
-afterAll(closeBrowser);
 
 const alongside = new AsyncLocalStorage<TestContext>();
 const whenFinished = (end: () => unknown): void =>

@@ -23,19 +23,22 @@ export async function openRadio(
   songs: Record<string, Song>,
   { records, ...options }: Partial<OpenOptions> = {},
 ): Promise<OpenApp> {
-  const app = await openApp(options);
-  const { page } = app;
-  await page.waitForFunction(() => '__tembrel' in window);
   const entries = Object.entries(songs);
-  await addSongs(page, Object.fromEntries(entries.map(([title, song]) => [title, wav(song)])));
   const tracks = entries.map(([id, { seconds, artist = '' }], n) => ({
     ...{ id, artist, durationMs: seconds * 1000 },
     // The newest song comes first.
     addedAt: 1000 - n,
   }));
-  await writeRecords(page, { ...records, tracks });
-  await page.reload();
-  await radioLoaded(page);
+  const files = Object.fromEntries(entries.map(([title, song]) => [title, wav(song)]));
+  const app = await openApp({
+    ...options,
+    records,
+    store: async (page) => {
+      await addSongs(page, files);
+      await writeRecords(page, { tracks });
+    },
+  });
+  await radioLoaded(app.page);
   return app;
 }
 

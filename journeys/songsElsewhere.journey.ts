@@ -14,7 +14,7 @@ type App = Window & { __tembrel: { player: PlayerEngine } };
 const slow = 180_000;
 const seconds = 20;
 const song = wav({ hz: 440, seconds }, { title: 'Low Tide', artist: 'Harbour' });
-const next = wav({ hz: 880, seconds }, { title: 'Buoys', artist: 'Harbour' });
+const next = wav({ hz: 880, seconds }, { title: 'Undertow', artist: 'Harbour' });
 
 /** A kitchen computer that shares two songs, and a device on the train that sees them. */
 async function home({
@@ -25,7 +25,7 @@ async function home({
   const server = await accountServer();
   const kitchen = await openDevice(server, { shares: true });
   await setUp(kitchen);
-  const train = await openDevice(server, { before });
+  const train = await openDevice(server, { before, worker: true });
   await connect(train, kitchen);
   await press(kitchen.page, 'Rename this device');
   await kitchen.page.getByLabel('Name', { exact: true }).fill('Kitchen');
@@ -82,6 +82,9 @@ test('the songs of one device play on another, from any place in them', {
   timeout: slow,
 }, async () => {
   const { train } = await home();
+  // The kitchen read both files at once: either may be the newer song.
+  await train.page.getByRole('combobox', { name: 'Sort songs' }).selectOption('Title');
+  await train.page.getByText('Undertow').first().waitFor();
   await train.page.getByText('Low Tide').first().dblclick();
   await expect.poll(() => playing(train)).toMatchObject({ title: 'Low Tide', status: 'playing' });
   await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
