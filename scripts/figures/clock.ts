@@ -15,12 +15,13 @@ export function installClock(): void {
   const clock: Clock = { blockedMs: 0, late: 0, answerMs: 0 };
   Object.assign(window, { clock });
   let tick = performance.now();
-  // With pauses: a clock that is always busy itself holds up whatever the app waits for.
+  // With pauses, for a clock that is always busy itself holds up whatever the app waits for; and
+  // before all else that waits, as the listener's presses are.
   const nextTick = () => {
     const now = performance.now();
     clock.blockedMs = Math.max(clock.blockedMs, now - tick);
     tick = now;
-    setTimeout(nextTick, 4);
+    void scheduler.postTask(nextTick, { delay: 4, priority: 'user-blocking' });
   };
   nextTick();
   let frame = 0;
