@@ -16,8 +16,11 @@ const whenFinished = (end: () => unknown): void =>
  * A test that mostly waits for songs and hosts to be heard: those of a file run side by side in one
  * browser. They take `expect` from their argument, which knows whose it is.
  */
-export const listening = (name: string, run: (context: TestContext) => Promise<void>): void =>
-  test.concurrent(name, (context) => alongside.run(context, run, context));
+export const listening = (
+  name: string,
+  run: (context: TestContext) => Promise<void>,
+  timeoutMs?: number,
+): void => test.concurrent(name, (context) => alongside.run(context, run, context), timeoutMs);
 
 /**
  * The built app in a browser with an empty profile, for one test. It closes when the test ends.

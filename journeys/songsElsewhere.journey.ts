@@ -1,12 +1,11 @@
 import { createHash } from 'node:crypto';
 import type { BrowserContext, Page } from 'playwright-core';
-import { expect, test } from 'vitest';
 import { inPhone, onDesktop } from '../bench/shells';
 import { wav } from '../bench/songs';
 import { duration, usualTone } from '../bench/sound';
 import type { PlayerEngine } from '../core/player';
 import { connect, openDevice, press, setUp, throughServer } from './linked';
-import { accountServer, type OpenApp } from './open';
+import { accountServer, listening, type OpenApp } from './open';
 
 type App = Window & { __tembrel: { player: PlayerEngine } };
 
@@ -14,7 +13,7 @@ type App = Window & { __tembrel: { player: PlayerEngine } };
 const slow = 180_000;
 const seconds = 20;
 const song = wav({ hz: 440, seconds }, { title: 'Low Tide', artist: 'Harbour' });
-const next = wav({ hz: 880, seconds }, { title: 'Undertow', artist: 'Harbour' });
+const next = wav({ hz: 880, seconds }, { title: 'Buoys', artist: 'Harbour' });
 
 /** A kitchen computer that shares two songs, and a device on the train that sees them. */
 async function home({
@@ -78,68 +77,75 @@ const read = ({ page }: OpenApp, ref = '', range?: string) =>
     [ref, range] as const,
   );
 
-test('the songs of one device play on another, from any place in them', {
-  timeout: slow,
-}, async () => {
-  const { train } = await home();
-  // The kitchen read both files at once: either may be the newer song.
-  await train.page.getByRole('combobox', { name: 'Sort songs' }).selectOption('Title');
-  await train.page.getByText('Undertow').first().waitFor();
-  await train.page.getByText('Low Tide').first().dblclick();
-  await expect.poll(() => playing(train)).toMatchObject({ title: 'Low Tide', status: 'playing' });
-  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
+listening(
+  'the songs of one device play on another, from any place in them',
+  async ({ expect }) => {
+    const { train } = await home();
+    await train.page.getByText('Low Tide').first().dblclick();
+    await expect.poll(() => playing(train)).toMatchObject({ title: 'Low Tide', status: 'playing' });
+    await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
 
-  const { ref } = await playing(train);
-  const part = sha256(song.subarray(100, 200));
-  expect(await read(train, ref, 'bytes=100-199')).toEqual([
-    206,
-    `bytes 100-199/${song.length}`,
-    part,
-  ]);
-  expect(await read(train, ref)).toEqual([200, null, sha256(song)]);
+    const { ref } = await playing(train);
+    const part = sha256(song.subarray(100, 200));
+    expect(await read(train, ref, 'bytes=100-199')).toEqual([
+      206,
+      `bytes 100-199/${song.length}`,
+      part,
+    ]);
+    expect(await read(train, ref)).toEqual([200, null, sha256(song)]);
 
-  await seek(train, seconds * 600);
-  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
-  // It plays to its end, and the next one follows.
-  await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
-});
+    await seek(train, seconds * 600);
+    await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
+    // It plays to its end, and the next one follows.
+    await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
+  },
+  slow,
+);
 
-test.each([
+for (const [player, shell] of [
   ['the phone', inPhone],
   ['the computer', onDesktop],
-] as const)('the player of %s gets them from the app', { timeout: slow }, async (_, shell) => {
-  const { train } = await home({ before: (_, context) => shell(context) });
-  await train.page.getByText('Low Tide').first().dblclick();
-  await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
-  await seek(train, seconds * 600);
-  await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
-});
+] as const) {
+  listening(
+    `the player of ${player} gets them from the app`,
+    async ({ expect }) => {
+      const { train } = await home({ before: (_, context) => shell(context) });
+      await train.page.getByText('Low Tide').first().dblclick();
+      await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);
+      await seek(train, seconds * 600);
+      await expect.poll(() => hears(train, 880), { timeout: 30_000 }).toBeGreaterThan(0.05);
+    },
+    slow,
+  );
+}
 
-test('a song comes whole through a server that spoils what it passes on, and cannot read it', {
-  timeout: slow,
-}, async () => {
-  const { server, train } = await home({ before: throughServer });
-  const { hub } = server.devices;
-  let large = 0;
-  let spoiled = 0;
-  hub.passOn = (data) => {
-    if (data.length < 10_000 || ++large % 3 !== 2 || spoiled === 3) return [data];
-    const ways = [[Buffer.from(data.with(500, (data[500] ?? 0) ^ 1))], [data, data], []];
-    return ways[spoiled++] ?? [data];
-  };
-  const since = await train.mark();
-  await train.page.getByText('Low Tide').first().dblclick();
-  await expect
-    .poll(async () => (await playing(train)).positionMs, { timeout: 40_000 })
-    .toBeGreaterThan(seconds * 900);
-  expect(spoiled).toBe(3);
-  // It starts late, and then sounds to its end.
-  const sound = await train.heard(since);
-  const until = duration(sound);
-  expect(usualTone(sound, 440, until - 10, until)).toBeGreaterThan(0.05);
-  const passedOn = Buffer.concat(hub.received.map(({ bytes }) => bytes ?? Buffer.alloc(0)));
-  expect(passedOn.length).toBeGreaterThan(song.length);
-  for (let at = 0; at < song.length; at += 10_007) {
-    expect(passedOn.includes(song.subarray(at, at + 16))).toBe(false);
-  }
-});
+listening(
+  'a song comes whole through a server that spoils what it passes on, and cannot read it',
+  async ({ expect }) => {
+    const { server, train } = await home({ before: throughServer });
+    const { hub } = server.devices;
+    let large = 0;
+    let spoiled = 0;
+    hub.passOn = (data) => {
+      if (data.length < 10_000 || ++large % 3 !== 2 || spoiled === 3) return [data];
+      const ways = [[Buffer.from(data.with(500, (data[500] ?? 0) ^ 1))], [data, data], []];
+      return ways[spoiled++] ?? [data];
+    };
+    const since = await train.mark();
+    await train.page.getByText('Low Tide').first().dblclick();
+    await expect
+      .poll(async () => (await playing(train)).positionMs, { timeout: 40_000 })
+      .toBeGreaterThan(seconds * 900);
+    expect(spoiled).toBe(3);
+    // It starts late, and then sounds to its end.
+    const sound = await train.heard(since);
+    const until = duration(sound);
+    expect(usualTone(sound, 440, until - 10, until)).toBeGreaterThan(0.05);
+    const passedOn = Buffer.concat(hub.received.map(({ bytes }) => bytes ?? Buffer.alloc(0)));
+    expect(passedOn.length).toBeGreaterThan(song.length);
+    for (let at = 0; at < song.length; at += 10_007) {
+      expect(passedOn.includes(song.subarray(at, at + 16))).toBe(false);
+    }
+  },
+  slow,
+);
