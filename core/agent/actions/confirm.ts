@@ -54,15 +54,17 @@ async function execute(action: ServerAction, token: string): Promise<ServerActio
     } catch (error) {
       const status = error instanceof ApiError ? error.status : 0;
       if (status === 401) break;
-      if (status === 409 && !isUnanswered) throw error;
       isUnanswered ||= status === 0 || status >= 500;
       // "Already run": what is left is to see how it went.
-      if (status === 409) break;
+      if (status === 409 && isUnanswered) break;
       await sleep(pauseMs * attempt);
       const seen = await read(id);
       if (seen && seen.status !== 'confirmed') {
         return changed(isOver(seen) ? seen : ((await followToEnd(id, endMs)) ?? seen));
       }
+      // Only now: browsers send again by themselves when a connection breaks, and show but the
+      // second answer.
+      if (status === 409 && seen) throw error;
     }
   }
   const end = await followToEnd(id, lateEndMs);

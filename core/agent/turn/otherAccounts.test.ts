@@ -51,6 +51,7 @@ beforeEach(async () => {
 });
 afterEach(async () => {
   vi.useRealTimers();
+  vi.unstubAllGlobals();
   serverClient.configure({ baseUrl: '', session: undefined });
   await account.stop();
 });
@@ -149,17 +150,33 @@ test('a yes runs only what the listener has heard', async () => {
   expect(statuses()).toEqual(['proposed']);
 });
 
-test('what was done is told as done, once, when the answer gets lost', async () => {
-  await say('add milk to my Google tasks', uses('', addTask('milk')));
-  account.order('POST /api/actions/:id/execute', { cut: true, times: 1 });
-  account.order('GET /api/actions/:id', { reply: { status: 503 }, times: 1 });
-  const [first, second] = await Promise.all([
-    handleCallCommand({ said: 'yes', origin: 'call-in' }),
-    handleCallCommand({ said: 'yes', origin: 'call-in' }),
-  ]);
-  expect([first?.line, second?.line]).toEqual(Array(2).fill('Done. Milk is in your Google Tasks.'));
-  expect(account.actions.ran).toHaveLength(1);
-});
+test.each([
+  ['the app', 1],
+  // As it does by itself when a connection that was used before breaks.
+  ['the browser', 2],
+])(
+  'what was done is told as done, once, when %s asks again after a lost answer',
+  async (_, times) => {
+    const send = fetch;
+    vi.stubGlobal('fetch', (...request: Parameters<typeof fetch>) =>
+      send(...request).catch((error) => {
+        if (times === 1) throw error;
+        return send(...request);
+      }),
+    );
+    await say('add milk to my Google tasks', uses('', addTask('milk')));
+    account.order('POST /api/actions/:id/execute', { cut: true, times: 1 });
+    account.order('GET /api/actions/:id', { reply: { status: 503 }, times: 1 });
+    const [first, second] = await Promise.all([
+      handleCallCommand({ said: 'yes', origin: 'call-in' }),
+      handleCallCommand({ said: 'yes', origin: 'call-in' }),
+    ]);
+    expect([first?.line, second?.line]).toEqual(
+      Array(2).fill('Done. Milk is in your Google Tasks.'),
+    );
+    expect(account.actions.ran).toHaveLength(1);
+  },
+);
 
 test('a mail moves no hand in another account, also without asking', async () => {
   await saveSettings({
