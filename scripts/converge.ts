@@ -9,6 +9,7 @@ const [seeds = '1-20', rounds = '50', follow] = process.argv.slice(3);
 const [first = 1, last = first] = seeds.split('-').map(Number);
 const device = await buildDevice();
 let next = first;
+let done = 0;
 let failed = 0;
 
 async function work(): Promise<void> {
@@ -17,6 +18,7 @@ async function work(): Promise<void> {
     const fault = await converge(seed, Number(rounds), { code: device.file, follow }).catch(
       (error) => `${error?.stack ?? error}`,
     );
+    done++;
     if (!fault) continue;
     failed++;
     console.log(`Seed ${seed}: ${fault}`);
@@ -24,7 +26,12 @@ async function work(): Promise<void> {
 }
 
 const workers = Math.min(last - first + 1, Math.max(1, Math.floor(availableParallelism() / 2)));
+const finish = () => {
+  device.remove();
+  console.log(`${done - failed} of ${done} seeds end well`);
+  process.exit(failed || next <= last ? 1 : 0);
+};
+// Whoever runs out of time still hears how far it came.
+process.on('SIGTERM', finish);
 await Promise.all(Array.from({ length: workers }, work));
-device.remove();
-console.log(`${last - first + 1 - failed} of ${last - first + 1} seeds end well`);
-process.exit(failed ? 1 : 0);
+finish();

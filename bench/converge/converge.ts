@@ -161,7 +161,7 @@ export async function converge(
 }
 
 /** The bench's account server, without a line between it and the devices. */
-class Server {
+export class Server {
   readonly #users = new Users();
   readonly #user = this.#users.add({ name: 'Ada' });
   readonly #routes: Routes = {

@@ -46,6 +46,7 @@ import type {
 let now = 0;
 Date.now = () => now;
 performance.now = () => 0;
+AbortSignal.timeout = () => new AbortController().signal;
 let chance = chances(0);
 const randomValues = (into: Uint8Array) => {
   for (let at = 0; at < into.length; at++) into[at] = chance() * 256;
@@ -80,7 +81,7 @@ globalThis.fetch = async (input, { method = 'GET', headers, body } = {}) => {
     method,
     path: pathname,
     search,
-    headers: Object.fromEntries(new Headers(headers)),
+    headers: lowerCase(headers as Record<string, string>),
     body: `${body ?? ''}`,
   };
   if (method !== 'GET') writes++;
@@ -90,8 +91,15 @@ globalThis.fetch = async (input, { method = 'GET', headers, body } = {}) => {
     say({ nth, request });
   });
   if (!reply) throw new TypeError('The line is dead');
-  return new Response(reply.body || null, { status: reply.status });
+  return answerOf(reply);
 };
+
+const lowerCase = (headers: Record<string, string> = {}) =>
+  Object.fromEntries(Object.entries(headers).map(([name, value]) => [name.toLowerCase(), value]));
+
+/** As much of a response as the app looks at: the real one takes long to load in each thread. */
+const answerOf = ({ status, body }: NonNullable<Reply>) =>
+  ({ ok: status < 300, status, statusText: '', json: async () => JSON.parse(body) }) as Response;
 
 async function readTables(): Promise<StoredTables> {
   const stored: StoredTables = {};
@@ -178,7 +186,7 @@ async function edit({ what, how, chance, token }: Edit): Promise<Edited | undefi
     else if (song) await markUnplayable([song], token);
     return undefined;
   }
-  if (what === 'members') return editMembers(how, chance, token);
+  if (what === 'members') return editMembers(how, chance);
   return editRecord(what as List, how, chance, token);
 }
 
@@ -205,7 +213,7 @@ async function editRecord(
   if (how === 'delete') {
     if (list === 'playlists') await deletePlaylist(id);
     else await table.delete(id);
-    return { record, before };
+    return { record, before, at: editTime(found) };
   }
   await table.put({ ...found, [field]: token, updatedAt: editTime(found) });
   return { record, before, after: token };
@@ -247,9 +255,8 @@ async function editSong(
   const record = `songs:${songKey(song)}`;
   const before = song.genre;
   if (how === 'delete') {
-    const lists = await db.playlists.filter(({ trackIds }) => trackIds.includes(song.id)).toArray();
     await deleteTracks([song.id]);
-    return { record, before, outOf: lists.map(({ id }) => `playlists:${id}`) };
+    return { record, before, at: editTime(song) };
   }
   const { liked, ...rest } = song;
   const updatedAt = editTime(song);
@@ -257,11 +264,7 @@ async function editSong(
   return { record, before, after: token };
 }
 
-async function editMembers(
-  how: Edit['how'],
-  chance: number,
-  token: string,
-): Promise<Edited | undefined> {
+async function editMembers(how: Edit['how'], chance: number): Promise<Edited | undefined> {
   const lists = (await db.playlists.toCollection().sortBy('id')).filter((one) => !one.nameSealed);
   const playlist = pick(lists, chance);
   const songs = await libraryTracks();
@@ -272,6 +275,7 @@ async function editMembers(
     const key = memberKey(trackId, await indexSongs(songs), undefined);
     return key.startsWith('stream:') ? key : undefined;
   };
+  const timeOf = async () => (await db.playlists.get(id))?.updatedAt ?? 0;
   if (how === 'edit') {
     await movePlaylistEntry(id, at, 0);
     return undefined;
@@ -281,14 +285,15 @@ async function editMembers(
     if (!removed) return undefined;
     await removeFromPlaylist(id, [removed]);
     const song = await keyOf(removed);
-    return song ? { record: `playlists:${id}`, removed: song } : undefined;
+    return song ? { record: `playlists:${id}`, removed: song, at: await timeOf() } : undefined;
   }
   const song = pick(songs, (chance * 31) % 1);
   if (!song || trackIds.includes(song.id)) return undefined;
   await addToPlaylist(id, [song]);
   const added = await keyOf(song.id);
-  void token;
-  return added ? { record: `playlists:${id}`, added } : undefined;
+  return added
+    ? { record: `playlists:${id}`, added, at: await timeOf(), songAt: song.updatedAt }
+    : undefined;
 }
 
 /** What the listener has on this device, in a form that is equal on all of them. */

@@ -50,8 +50,10 @@ export interface Edited {
   /** A song that came into the playlist, or left it. */
   added?: string;
   removed?: string;
-  /** The playlists that a deleted song was in. */
-  outOf?: string[];
+  /** By the device's clock: when it was deleted, or of which time the playlist is now. */
+  at?: number;
+  /** Of which time the song was that came into the playlist. */
+  songAt?: number;
 }
 
 /** By the number of the request in a run. */

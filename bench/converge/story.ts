@@ -1,28 +1,36 @@
 import type { DeviceView, Edited } from './orders';
 
+/** When something last happened, by the clocks of the devices. */
+class Times extends Map<string, number> {
+  note(key: string, at: number): void {
+    this.set(key, Math.max(at, this.get(key) ?? 0));
+  }
+}
+
 /** What became of each edit: who wrote it, and what was written over it by somebody who saw it. */
 export class Story {
   readonly #replaced = new Map<string, Set<string>>();
-  readonly #deleted = new Set<string>();
+  readonly #deleted = new Times();
   readonly #written = new Set<string>();
-  readonly #added = new Map<string, Set<string>>();
-  readonly #removed = new Map<string, Set<string>>();
+  /** By playlist and song: of which times the two were. */
+  readonly #added = new Map<string, { record: string; song: string; at: number; songAt: number }>();
+  readonly #removed = new Times();
 
-  tell({ record, before, after, added, removed, outOf = [] }: Edited): void {
-    const note = (map: Map<string, Set<string>>, value: string, of = record) => {
-      map.set(of, (map.get(of) ?? new Set()).add(value));
-    };
-    // Who deletes a song takes it out of the playlists, also where the song itself outlives that.
-    for (const playlist of outOf) note(this.#removed, record.slice('songs:'.length), playlist);
-    if (added) note(this.#added, added);
-    if (removed) note(this.#removed, removed);
-    if (added || removed) return;
+  tell({ record, before, after, added, removed, at = 0, songAt = 0 }: Edited): void {
+    const song = added ?? removed;
+    if (song) {
+      const member = `${record} ${song}`;
+      if (removed) this.#removed.note(member, at);
+      else this.#added.set(member, { record, song, at, songAt });
+      return;
+    }
     // A playlist that was deleted here comes back where its songs were changed elsewhere, later.
     // What every device begins with belongs to nobody: the account's stays where they first meet.
     const isOurs = before && /^[ABC]\d+$/.test(before);
-    if (isOurs && (after || !record.startsWith('playlists:'))) note(this.#replaced, before);
+    if (isOurs && (after || !record.startsWith('playlists:')))
+      this.#replaced.set(record, (this.#replaced.get(record) ?? new Set()).add(before));
     if (after) this.#written.add(record);
-    else this.#deleted.add(record);
+    else this.#deleted.note(record, at);
   }
 
   /** The first thing that was lost, or came back; nothing when all is well. */
@@ -33,13 +41,20 @@ export class Story {
     for (const [record, token] of Object.entries(tokens))
       if (token && this.#replaced.get(record)?.has(token))
         return `${record} is back at "${token}", which was changed later`;
-    for (const [record, songs] of Object.entries(members)) {
-      const removed = this.#removed.get(record);
-      for (const song of this.#added.get(record) ?? [])
-        if (!songs.includes(song) && !removed?.has(song) && `songs:${song}` in tokens)
-          return `${record} lost ${song}`;
-      const back = songs.find((song) => removed?.has(song) && !this.#added.get(record)?.has(song));
-      if (back) return `${record} has ${back} again`;
+    for (const [member, { record, song, at, songAt }] of this.#added) {
+      const list = members[record];
+      // Who deletes a playlist or a song undoes what was done with it before, also where another
+      // device keeps it by an edit of its own.
+      const isUndone =
+        (this.#deleted.get(record) ?? 0) >= at ||
+        (this.#deleted.get(`songs:${song}`) ?? 0) >= songAt;
+      if (list && !list.includes(song) && !isUndone && !this.#removed.has(member))
+        return `${record} lost ${song}`;
+    }
+    for (const [member, at] of this.#removed) {
+      const [record = '', song = ''] = member.split(' ');
+      const isUndone = (this.#deleted.get(record) ?? 0) >= at || this.#added.has(member);
+      if (members[record]?.includes(song) && !isUndone) return `${record} has ${song} again`;
     }
     return undefined;
   }

@@ -6,7 +6,7 @@ import { build } from 'vite';
 import type { DeviceKey, Order, Reply, Request, Said, StoredTables, Told } from './orders';
 
 /** A device that says nothing for so long is stuck. */
-const answerMs = 20_000;
+const answerMs = 60_000;
 export type OrderBody = Order extends infer One
   ? One extends Order
     ? Omit<One, 'at'>

@@ -10,47 +10,48 @@ import {
   settingsToDoc,
   toDoc,
 } from './snapshot';
-import { recordsOf, type SyncDoc, type SyncedList, syncedLists } from './types';
+import { deletionKey, recordsOf, type SyncDoc, type SyncedList, syncedLists } from './types';
 
 const byId = (records: readonly Stamped[]) => new Map(records.map((record) => [record.id, record]));
 
 /**
  * Writes what the merge changed. Whatever the listener has changed since the snapshot was taken
- * stays as it is; false when there was such a record, which the next run has to look at. The small
- * record goes along: it says what the others build on from now on.
+ * stays as it is, for the next run to look at: gives the keys of such records. The small record goes
+ * along: it says what the others build on from now on.
  */
 export function applySyncDoc(
   merged: SyncDoc,
   snapshot: SyncDoc,
-  { id, value }: { id: string; value: unknown },
+  { id, value }: { id: string; value: (left: readonly string[]) => unknown },
   writes: RunContext['writes'],
-): Promise<boolean> {
+): Promise<string[]> {
   const tables = [...Object.values(docTables), db.profile, db.settings, db.kv];
   return db.transaction('rw', tables, async () => {
-    let isWhole = true;
+    const left: string[] = [];
     for (const list of syncedLists)
-      if (!(await applyList(list, recordsOf(merged, list), recordsOf(snapshot, list), writes)))
-        isWhole = false;
-    if (value) await putSmall(id, value);
+      left.push(
+        ...(await applyList(list, recordsOf(merged, list), recordsOf(snapshot, list), writes)),
+      );
     const { profile, settings } = merged;
     if (profile && !sameContent(profile, snapshot.profile)) {
       if (sameContent(await db.profile.get('me'), snapshot.profile)) {
         writes('profile', ['me']);
         await db.profile.put({ ...profile, id: 'me' });
-      } else isWhole = false;
+      } else left.push('profile');
     }
-    if (settings && !sameContent(settings, snapshot.settings)) {
-      const stored = await db.settings.get('app');
-      if (!stored) return isWhole;
+    const stored = await db.settings.get('app');
+    if (stored && settings && !sameContent(settings, snapshot.settings)) {
       if (sameContent(settingsToDoc(stored), snapshot.settings)) {
         writes('settings', ['app']);
         const { serverUrl } = stored;
         const written: AppSettings = { ...stored, ...settings, id: 'app' };
         delete written.serverUrl;
         await db.settings.put({ ...written, ...(serverUrl !== undefined && { serverUrl }) });
-      } else isWhole = false;
+      } else left.push('settings');
     }
-    return isWhole;
+    const small = value(left);
+    if (small) await putSmall(id, small);
+    return left;
   });
 }
 
@@ -65,7 +66,7 @@ async function applyList(
   merged: readonly Stamped[],
   snapshot: readonly Stamped[],
   writes: RunContext['writes'],
-): Promise<boolean> {
+): Promise<string[]> {
   const before = byId(snapshot);
   const after = byId(merged);
   const changed = merged.filter((record) => {
@@ -74,7 +75,7 @@ async function applyList(
   });
   const dropped = snapshot.filter(({ id }) => !after.has(id)).map(({ id }) => id);
   const ids = [...changed.map(({ id }) => id), ...dropped];
-  if (!ids.length) return true;
+  if (!ids.length) return [];
   const table = docTable(list);
   const stored = byId((await table.bulkGet(ids)).filter((record) => record !== undefined));
   const isAsKnown = (id: string) => {
@@ -85,11 +86,28 @@ async function applyList(
   const gone = dropped.filter(isAsKnown);
   const written = changed.filter(({ id }) => isAsKnown(id));
   writes(list, [...gone, ...written.map(({ id }) => id)]);
+  if (list === 'playlists') await noteReturned(written.filter(({ id }) => !stored.has(id)));
   if (gone.length) await table.bulkDelete(gone);
   if (written.length)
     await table.bulkPut(written.map((record) => toStored(list, record, stored.get(record.id))));
-  return gone.length + written.length === ids.length;
+  return ids.filter((id) => !isAsKnown(id)).map((id) => deletionKey(list, id));
 }
+
+const returnedId = 'sync:items:returned';
+
+/** Their songs are not part of the document: they follow with the items. */
+async function noteReturned(playlists: readonly Stamped[]): Promise<void> {
+  if (!playlists.length) return;
+  const known = await returnedPlaylists();
+  await putSmall(returnedId, [...new Set([...known, ...playlists.map(({ id }) => id)])]);
+}
+
+/** Playlists that the document brought to this device since this was last asked. */
+export async function returnedPlaylists(): Promise<string[]> {
+  return ((await db.kv.get(returnedId))?.value ?? []) as string[];
+}
+
+export const forgetReturned = (): Promise<void> => db.kv.delete(returnedId);
 
 /** The record of the document with what only this device knows of it. */
 function toStored(list: SyncedList, record: Stamped, stored: Stamped | undefined): Stamped {

@@ -13,6 +13,7 @@ import { mergeSyncDoc, playlistPrint, sameContent } from './merge';
 import { keepSealed, openDocPlaylists, openLocalNames, sealNames } from './playlistNames';
 import { docSnapshot } from './snapshot';
 import {
+  deletionKey,
   type JoinMode,
   type RemoteDoc,
   recordsOf,
@@ -87,6 +88,48 @@ const agreedOn = (doc: RemoteDoc) => ({
   ...timesOf(doc),
 });
 
+type Agreed = ReturnType<typeof agreedOn>;
+
+/**
+ * A record that was edited here while the account's version was on its way still builds on the former
+ * one. Otherwise the account's edit would count as seen, and be lost to this one.
+ */
+function withoutLeft(agreed: Agreed, base: SyncBase | undefined, left: readonly string[]): Agreed {
+  if (!left.length) return agreed;
+  const { profileAt, settingsAt, ...rest } = agreed;
+  const stamps = { ...agreed.stamps };
+  let { playlists } = agreed;
+  for (const list of syncedLists) {
+    const prefix = deletionKey(list, '');
+    const ids = left.flatMap((key) => (key.startsWith(prefix) ? key.slice(prefix.length) : []));
+    stamps[list] = withFormer(stamps[list], base?.stamps[list], ids);
+    if (list === 'playlists') playlists = withFormer(playlists, base?.playlists, ids);
+  }
+  const profile = left.includes('profile') ? base?.profileAt : profileAt;
+  const settings = left.includes('settings') ? base?.settingsAt : settingsAt;
+  return {
+    ...rest,
+    stamps,
+    playlists,
+    ...(profile !== undefined && { profileAt: profile }),
+    ...(settings !== undefined && { settingsAt: settings }),
+  };
+}
+
+function withFormer<Value>(
+  values: Readonly<Record<string, Value>> = {},
+  former: Readonly<Record<string, Value>> = {},
+  ids: readonly string[],
+): Record<string, Value> {
+  const restored = { ...values };
+  for (const id of ids) {
+    const value = former[id];
+    if (value === undefined) delete restored[id];
+    else restored[id] = value;
+  }
+  return restored;
+}
+
 const timesOf = ({ profile, settings }: RemoteDoc) => ({
   ...(profile && { profileAt: profile.updatedAt }),
   ...(settings?.updatedAt !== undefined && { settingsAt: settings.updatedAt }),
@@ -113,14 +156,14 @@ export async function syncDocument(
     let base = await readBase(userId);
     const sent = await ofUser<SentDoc>(sentId, userId);
     let { doc: local, keys } = await docSnapshot();
-    const isSameKey = base?.sealedWith === key?.keyId;
+    const isSettled = base?.sealedWith === key?.keyId && !sent && !base?.isPartial;
     const answer =
-      asked || !base || sent || !isSameKey
+      asked || !base || !isSettled
         ? await run.request<{ rev: number; doc?: unknown }>('GET', '/api/sync')
         : undefined;
     if (answer && typeof answer.rev !== 'number')
       throw new ApiError(0, 'offline', 'Could not reach the Tembrel server');
-    const isNews = answer && !(base && isSameKey && !sent && answer.rev === base.rev);
+    const isNews = answer && !(base && isSettled && answer.rev === base.rev);
     const fetched = isNews ? readDoc(answer.doc) : undefined;
     if (sent && fetched)
       base = agreedWith(base, sent, (await openDocPlaylists(fetched, local, key)).doc);
@@ -146,6 +189,7 @@ export async function syncDocument(
         remote?.locked ?? new Map(),
       );
     let merged: SyncDoc;
+    let left: readonly string[] = [];
     if (isNews) {
       merged = merge();
       if (isJoining && remote && join !== 'add-new')
@@ -156,18 +200,21 @@ export async function syncDocument(
         }
       // From here on this device builds on what the account holds now. A first meeting counts only
       // once the account has agreed, but what is edited after it must not lose to the account.
-      const builtOn = remote && {
-        userId,
-        rev: answer.rev,
-        ...agreedOn(remote.doc),
-        deleted: merged.deleted,
-        hash: '',
-        ...(base?.sealedWith && { sealedWith: base.sealedWith }),
-      };
-      const small = isJoining
-        ? { id: sentId, value: sentOf(userId, merged) }
-        : { id: baseId, value: builtOn };
-      if (!(await applySyncDoc(merged, local, small, run.writes))) again = true;
+      const built = (left: readonly string[]) =>
+        isJoining
+          ? { userId, ...withoutLeft(agreedOn(merged), base, left) }
+          : remote && {
+              userId,
+              rev: answer.rev,
+              ...withoutLeft(agreedOn(remote.doc), base, left),
+              deleted: merged.deleted,
+              hash: '',
+              ...(left.length > 0 && { isPartial: true }),
+              ...(base?.sealedWith && { sealedWith: base.sealedWith }),
+            };
+      const small = { id: isJoining ? sentId : baseId, value: built };
+      left = await applySyncDoc(merged, local, small, run.writes);
+      if (left.length) again = true;
     } else {
       const deletions = newDeletions(base, local, now(), noted);
       merged = { ...local, deleted: gatherDeletions(now(), base?.deleted, deletions) };
@@ -177,10 +224,12 @@ export async function syncDocument(
     const hash = docHash(merged);
     const isKnown = isNews ? sameDoc(merged, remote?.doc) : hash === base?.hash;
     const rev = answer?.rev ?? base?.rev ?? 0;
+    const agreed = withoutLeft(agreedOn(merged), base, left);
     const next = (rev: number): SyncBase => ({
       userId,
       rev,
-      ...agreedOn(merged),
+      ...agreed,
+      ...(left.length > 0 && { isPartial: true }),
       deleted: merged.deleted,
       hash,
       ...(key && { sealedWith: key.keyId }),
@@ -190,7 +239,7 @@ export async function syncDocument(
       return { rev, again };
     }
 
-    await putKv(sentId, sentOf(userId, merged));
+    await putKv(sentId, { userId, ...agreed });
     try {
       const body = { rev, doc: await sealNames(merged, key), ...(isJoining && { join: true }) };
       const taken = await run.request<{ rev: number }>('PUT', '/api/sync', body);
@@ -208,11 +257,6 @@ export async function syncDocument(
   }
   throw new ApiError(409, 'conflict', 'Kept conflicting with another device. Try again.');
 }
-
-const sentOf = (userId: string, doc: SyncDoc): SentDoc => ({
-  userId,
-  ...agreedOn(doc),
-});
 
 /** Most records are the very ones that were fetched. */
 function sameDoc(merged: SyncDoc, remote: RemoteDoc | undefined): boolean {

@@ -70,6 +70,8 @@ export interface SyncBase {
   profileAt?: Time;
   settingsAt?: Time;
   deleted: Deletions;
+  /** Some records here still build on an older revision: the account has to be read again. */
+  isPartial?: true;
   hash: string;
   /** The id of the account key that sealed the names of playlists. */
   sealedWith?: string;

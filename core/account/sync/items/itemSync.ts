@@ -5,6 +5,7 @@ import { ApiError, perAccount } from '@/core/server';
 import { hourMs } from '@/core/text';
 import type { RunContext } from '../context';
 import { songDeletionKey } from '../deletionNotes';
+import { forgetReturned, returnedPlaylists } from '../document/apply';
 import type { Deletions } from '../document/types';
 import { isSealed, type SyncKey, sealValue } from '../musicKey';
 import { type Change, collectChanges } from './changes';
@@ -110,6 +111,7 @@ export class ItemSync {
       // A pull that is broken off goes on from where it was.
       state.sealedWith = keyId;
     }
+    await this.#fillReturned(run);
     const result: ItemResult = { pulled: 0, pushed: 0, refused: 0, locked: 0 };
     if (!(await this.#pull(run, result))) return undefined;
     // Whatever was sent and has not come back was never taken.
@@ -119,6 +121,24 @@ export class ItemSync {
     await state.save(run.now());
     const { max } = this.#server();
     return { ...result, ...(max !== undefined && { max }) };
+  }
+
+  /**
+   * A playlist that was deleted here and outlived it elsewhere comes back without its songs. They are
+   * not missing because the listener took them out.
+   */
+  async #fillReturned(run: RunContext): Promise<void> {
+    const returned = await returnedPlaylists();
+    if (!returned.length) return;
+    const { members, pending } = this.#state;
+    for (const id of returned) {
+      const last = members.get(id);
+      // What waits already is the account's latest.
+      if (last && !pending.has(id)) pending.set(id, last);
+      members.delete(id);
+    }
+    await this.#state.save(run.now());
+    await forgetReturned();
   }
 
   /** Those deletions that the account knows of by now. */

@@ -233,17 +233,22 @@ function track(id: string, song: SongData, updatedAt: number, before: Track | un
   };
 }
 
-async function deleteSongs(keys: readonly string[], { index, run }: Received): Promise<void> {
-  const ids: string[] = [];
-  for (const key of keys) {
-    const track = index.byKey.get(key);
-    if (!track) continue;
-    ids.push(track.id);
-    index.byKey.delete(key);
+async function deleteSongs(keys: readonly string[], to: Received): Promise<void> {
+  const { index, run } = to;
+  const known = keys.flatMap((key) => index.byKey.get(key) ?? []);
+  const stored = await db.tracks.bulkGet(known.map(({ id }) => id));
+  // One that was liked since the fetch began has to be looked at in its own right.
+  const gone = known.filter(({ updatedAt }, at) => stored[at]?.updatedAt === updatedAt);
+  to.left(known.filter((track) => !gone.includes(track)).map(({ id }) => id));
+  for (const track of gone) {
+    index.byKey.delete(songKey(track));
     index.byId.delete(track.id);
   }
-  await deleteTracks(ids, { fromSync: true });
-  await run.notes.forget(keys.map(songDeletionKey));
+  await deleteTracks(
+    gone.map(({ id }) => id),
+    { fromSync: true },
+  );
+  await run.notes.forget(gone.map((track) => songDeletionKey(songKey(track))));
 }
 
 async function receiveMarks(items: readonly SyncItem[], to: Received): Promise<void> {
