@@ -60,7 +60,7 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
   onShared(count, rev);
 }
 
-const songsAtOnce = 2000;
+const songsAtOnce = 500;
 
 /** As text it may have ten million letters: it is put together piece by piece. */
 async function writeDocument(device: string, at: number, songs: readonly string[]): Promise<Blob> {

@@ -109,6 +109,7 @@ it('keeps what the listener does with songs while their list comes in, and while
   const { catalog, share } = await linked();
   const song = (id: string, t = id) => ({ id, t, a: 'Ada', al: 'Sea', ms: 1000, s: 1 });
   await share(song('s1'), song('s2'));
+  expect((await libraryTracks()).map(({ title }) => title).sort()).toEqual(['s1', 's2']);
   const id = 'rmt-kitchen-s1';
   const before = await getTrack(id);
   if (!before) throw new Error('The song did not come');

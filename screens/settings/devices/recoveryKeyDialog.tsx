@@ -85,11 +85,18 @@ export function RecoveryKeyDialog() {
           />
           I saved my recovery key
         </label>
-        {nudged && <p role="alert">Save the key first (Copy or Download), then tick the box.</p>}
+        {nudged && (
+          <p role="alert" ref={showWhole}>
+            Save the key first (Copy or Download), then tick the box.
+          </p>
+        )}
       </div>
     </Sheet>
   );
 }
+
+/** In a low window it would stand below the edge. */
+const showWhole = (line: HTMLElement | null) => line?.scrollIntoView({ block: 'nearest' });
 
 function saveFile({ key, at }: ShownRecoveryKey): void {
   const account = sessionStore.getState().session?.user.email;
