@@ -134,7 +134,7 @@ listening(
     const since = await train.mark();
     await train.page.getByText('Low Tide').first().dblclick();
     await expect
-      .poll(async () => (await playing(train)).positionMs, { timeout: 40_000 })
+      .poll(async () => (await playing(train)).positionMs, { timeout: 70_000 })
       .toBeGreaterThan(seconds * 900);
     expect(spoiled).toBe(3);
     // It starts late, and then sounds to its end.

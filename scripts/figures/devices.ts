@@ -42,6 +42,7 @@ async function open(server: AccountServer, shares: boolean): Promise<OpenApp> {
   return openApp({
     origin: server.url,
     path: '/#/library',
+    worker: true,
     before: async (page, context) => {
       const headers = { 'X-Tembrel': '1' };
       await context.request.post(`${server.url}/api/auth/local/login`, { data: login, headers });
