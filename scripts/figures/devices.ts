@@ -153,6 +153,7 @@ declare const bare: { channel: RTCDataChannel };
 
 /** A plain data channel between the same two pages, for comparison. */
 async function openBare(a: Page, b: Page): Promise<void> {
+  await b.waitForFunction(() => navigator.serviceWorker.controller);
   const describe = async (remote?: RTCSessionDescriptionInit) => {
     const peer = new RTCPeerConnection();
     const opened = remote

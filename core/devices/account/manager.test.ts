@@ -92,6 +92,11 @@ it('is what it was after a start without a server', async () => {
   reachable();
   await manager.refresh();
   expect(manager.state).toMatchObject({ phase: 'ready', error: undefined });
+  // Without a line to the others, who was there last counts as there.
+  const devices = manager.state.devices.map((device) => ({ ...device, online: true }));
+  manager.store.setState({ devices });
+  await manager.refresh();
+  expect(manager.state.devices).toMatchObject([{ online: true }]);
 });
 
 it('asks anew, as often as once a minute, while the server approves it by itself', async () => {

@@ -228,8 +228,14 @@ export class Membership {
   }
 
   withPresence(devices: readonly DeviceRecord[]): readonly DeviceRecord[] {
-    // While this device is away it can't tell who else is.
-    if (!this.hub.connected) return devices;
+    if (!this.hub.connected) {
+      // While this device is away it can't tell who else is: what it knew last stays.
+      const known = new Map(this.state.devices.map(({ id, online }) => [id, online]));
+      return devices.map((device) => ({
+        ...device,
+        online: device.online ?? known.get(device.id),
+      }));
+    }
     return devices.map((device) => {
       const online = device.id === this.hub.me || this.hub.online(device.id);
       return device.online === online ? device : { ...device, online };
