@@ -4,4 +4,4 @@ export { runLimited, slots } from './runLimited';
 export { serial } from './serial';
 export { abortable, eitherSignal, signalWithTimeout } from './signals';
 export { createStore, useShallow } from './store';
-export { nextTask, readyNow, sleep, withFallback } from './waiting';
+export { nextTask, readyNow, sleep, withDoubt, withFallback } from './waiting';

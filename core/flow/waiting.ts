@@ -38,3 +38,25 @@ export const nextTask = () =>
     };
     port2.postMessage(undefined);
   });
+
+/**
+ * Work that may hang on someone who is away. Once it takes long, `check` finds out: where that
+ * fails, nobody waits for the work any more. Otherwise only the work counts.
+ */
+export async function withDoubt<T>(
+  work: Promise<T>,
+  afterMs: number,
+  check: () => Promise<unknown>,
+): Promise<T> {
+  const over = new AbortController();
+  const doubt = async () => {
+    await sleep(afterMs, over.signal);
+    if (!over.signal.aborted) await check();
+    return new Promise<never>(() => {});
+  };
+  try {
+    return await Promise.race([work, doubt()]);
+  } finally {
+    over.abort();
+  }
+}

@@ -1,5 +1,5 @@
 import type { Track, TrackSource } from '@/core/db';
-import { createEmitter } from '@/core/flow';
+import { createEmitter, withDoubt } from '@/core/flow';
 import {
   createAudioElement,
   mediaErrorText,
@@ -7,7 +7,7 @@ import {
   stationLostText,
   waitForMetadata,
 } from './element';
-import { DeviceOfflineError, PlaybackError } from './errors';
+import { DeviceOfflineError, PlaybackError, ServiceAwayError } from './errors';
 import { type AudioGraph, type Channel, isSameOrigin, scheduleGain } from './graph';
 import { playerPorts } from './ports';
 import { clamp01, LevelRamp } from './ramp';
@@ -33,6 +33,15 @@ const gateMs = 12;
 const arrivalMs = 40;
 /** By now the gate is closed for sure. */
 const closedMs = 20;
+
+/** A song that takes longer makes sure that who has it is there. */
+const doubtMs = 3000;
+
+/** Browsers wait far longer for a server that is switched off than a listener for the next song. */
+async function mustAnswer(track: Track): Promise<void> {
+  const problem = await playerPorts.serviceProblem(track).catch(() => undefined);
+  if (problem) throw new ServiceAwayError(problem);
+}
 
 /** One of the player's two decks: plays what has an address. */
 export interface Deck extends PlayerAdapter {
@@ -93,7 +102,7 @@ export class AudioDeck implements Deck {
     this.routed = throughGraph && this.channel !== undefined;
     element.src = address;
     element.load();
-    await waitForMetadata(element, track, signal);
+    await withDoubt(waitForMetadata(element, track, signal), doubtMs, () => mustAnswer(track));
     // A song begins with its first sound.
     this.isClosed = false;
     if (this.channel) scheduleGain(this.channel.gate, 1, 1, 0);

@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { createEmitter, sleep } from '@/core/flow';
+import { createEmitter, withDoubt } from '@/core/flow';
 import { type AdapterEvents, type PlayerAdapter, ServiceAwayError } from '@/core/player';
 import { SpotifyConnectPlayer } from './connectPlayer';
 import { spotifyDevices } from './devices';
@@ -67,11 +67,17 @@ export class SpotifyAdapter implements PlayerAdapter {
   async play(): Promise<void> {
     const track = this.#track;
     const player = this.#current;
-    const starting = new AbortController();
+    if (!player) return;
     try {
-      await Promise.race([player?.play(), this.#silence(starting.signal)]);
+      // The player in the page waits long for its script, then for Spotify, and then tries the
+      // devices: all the while no other song would play.
+      await withDoubt(Promise.resolve(player.play()), doubtMs, () =>
+        this.#ask().catch((error) => {
+          if (isSilent(error)) throw error;
+        }),
+      );
     } catch (error) {
-      if (isSilent(error) && track === this.#track) player?.unload?.();
+      if (isSilent(error) && track === this.#track) player.unload?.();
       const mayMove =
         this.#current === this.#sdk &&
         error instanceof SpotifySdkError &&
@@ -79,22 +85,7 @@ export class SpotifyAdapter implements PlayerAdapter {
         (await spotifyPrefs()).mode === 'auto';
       if (!track || !mayMove) fail(error);
       if (track === this.#track) await this.#moveToDevice(track).catch(fail);
-    } finally {
-      starting.abort();
     }
-  }
-
-  /**
-   * Fails when Spotify doesn't answer. The player in the page waits long for its script, then for
-   * Spotify, and then tries the devices: all the while no other song would play.
-   */
-  async #silence(over: AbortSignal): Promise<never> {
-    await sleep(doubtMs, over);
-    if (!over.aborted)
-      await this.#ask().catch((error) => {
-        if (isSilent(error)) throw error;
-      });
-    return new Promise<never>(() => {});
   }
 
   pause(): void {

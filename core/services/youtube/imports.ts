@@ -1,9 +1,9 @@
-import type { PlaylistRecord, Track } from '@/core/db';
+import { getBlob, type PlaylistRecord, type Track } from '@/core/db';
 import { type ServiceSong, upsertTracks } from '@/core/music';
 import { markUnplayable } from '@/core/player';
 import type { YouTubePlaylist, YouTubeVideo } from '@/core/server';
-import { coverSongs, downloadCover } from '../shared/covers';
-import { saveImportedPlaylist } from '../shared/playlists';
+import { coverSongs } from '../shared/covers';
+import { addPlaylistCover, saveImportedPlaylist } from '../shared/playlists';
 import { likedVideosId, youTubePlaylistPage, youTubeThumbnail } from './access';
 import { youTubeErrorText } from './embedded';
 import { splitVideoTitle } from './titles';
@@ -105,13 +105,14 @@ export async function importYouTubePlaylist(
   const liked = isLiked || id === likedVideosId;
   const { items, total, left } = await readPlaylist(id, onProgress);
   const tracks = await importYouTubeVideos(items, { liked });
-  const cover = thumbnail && (await downloadCover(`art:youtube-pl:${id}`, thumbnail));
+  const coverId = `art:youtube-pl:${id}`;
   const playlist = await saveImportedPlaylist(`youtube:${id}`, {
     name: liked ? 'Liked videos (YouTube)' : title,
     trackIds: tracks.map((track) => track.id),
     source: 'youtube',
-    coverId: cover || tracks.find(({ artworkId }) => artworkId)?.artworkId,
+    coverId: (await getBlob(coverId))?.id ?? tracks.find(({ artworkId }) => artworkId)?.artworkId,
   });
+  if (thumbnail) void addPlaylistCover(playlist.id, coverId, thumbnail);
   const blocked = items.filter(({ embeddable }) => embeddable === false).length;
   return { playlist, tracks, total, left, blocked };
 }
