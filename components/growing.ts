@@ -1,8 +1,7 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
+import { scrollRegion } from './scrollRegion';
 
 const partSize = 60;
-
-const scrolls = (element: Element) => /auto|scroll/.test(getComputedStyle(element).overflowY);
 
 /**
  * How much of a long list is drawn: more as the listener comes near its end. Until it is whole, an
@@ -16,11 +15,9 @@ export function useGrowing<End extends Element>(
   const isWhole = drawn >= total;
   useEffect(() => {
     if (isWhole || !end.current) return;
-    let root = end.current.parentElement;
-    while (root && !scrolls(root)) root = root.parentElement;
     const observer = new IntersectionObserver(
       (entries) => entries.at(-1)?.isIntersecting && setDrawn(drawn + partSize),
-      { root, rootMargin: '1200px 0px' },
+      { root: scrollRegion(end.current), rootMargin: '1200px 0px' },
     );
     observer.observe(end.current);
     return () => observer.disconnect();

@@ -4,6 +4,7 @@ import {
   classNames,
   Icon,
   runAction,
+  scrollRegion,
   TextButton,
   useDesktopLayout,
   useKeptFocus,
@@ -125,8 +126,7 @@ function UndoBanner({ undo: { label, what, snoozedUntil } }: { undo: QuickUndo }
 
 /** Only the page it stands in moves: `scrollIntoView` would push the frame around it as well. */
 function scrollTo(section: HTMLElement | null, behavior: ScrollBehavior): void {
-  let page = section?.parentElement;
-  while (page && !/auto|scroll/.test(getComputedStyle(page).overflowY)) page = page.parentElement;
+  const page = scrollRegion(section);
   if (!section || !page) return;
   const [card, view] = [section.getBoundingClientRect(), page.getBoundingClientRect()];
   const top = Math.min(card.bottom - view.bottom, card.top - view.top);
