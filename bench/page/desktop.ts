@@ -2,6 +2,7 @@ import type {
   DesktopBridge,
   DesktopFile,
   DesktopFolder,
+  DesktopMusic,
   DesktopSettings,
   DesktopTray,
   DesktopUpdate,
@@ -17,8 +18,12 @@ export interface DesktopOptions {
   launchLinks: string[];
 }
 
+type MusicReport = Awaited<ReturnType<NonNullable<DesktopMusic['scanReport']>>>;
+
 /** What a test holds of the desktop: `window.benchDesktop`. */
 export interface BenchDesktop {
+  /** What the next look at the music folders finds. */
+  music: MusicReport;
   /** Addresses that went to the outside browser. */
   opened: string[];
   log: string[];
@@ -48,6 +53,7 @@ export function installDesktop(options: DesktopOptions): void {
   const opened: string[] = [];
   const log: string[] = [];
   const folders = [...options.folders];
+  const music: MusicReport = { files: options.files, problems: [] };
   let settings: DesktopSettings = { checkUpdates: true, downloadUpdates: true };
   let tray: DesktopTray = { trayAvailable: true, keepInTray: false, openAtLoginAvailable: true };
   let update = options.update;
@@ -66,8 +72,8 @@ export function installDesktop(options: DesktopOptions): void {
     log: (level, text) => void log.push(`${level}: ${text}`),
     music: {
       folders: async () => [...folders],
-      scan: async () => options.files,
-      scanReport: async () => ({ files: options.files, problems: [] }),
+      scan: async () => music.files,
+      scanReport: async () => ({ ...music }),
       addFolder: async (path = '/music') => {
         const folder = { id: `folder-${folders.length + 1}`, path };
         folders.push(folder);
@@ -76,6 +82,11 @@ export function installDesktop(options: DesktopOptions): void {
       removeFolder: async (id) => {
         const at = folders.findIndex((folder) => folder.id === id);
         if (at >= 0) folders.splice(at, 1);
+      },
+      relocateFolder: async (id) => {
+        const folder = folders.find((folder) => folder.id === id);
+        if (folder) folder.path = `/moved${folder.path}`;
+        return folder;
       },
       suggested: async () => '/home/ada/Music',
     },
@@ -105,6 +116,6 @@ export function installDesktop(options: DesktopOptions): void {
     },
     openUpdate: async () => {},
   };
-  const desktop: BenchDesktop = { opened, log, emit };
+  const desktop: BenchDesktop = { music, opened, log, emit };
   Object.assign(window, { tembrelDesktop: bridge, benchDesktop: desktop });
 }

@@ -14,6 +14,8 @@ import {
 const rootsKey = 'devicemusic:webRoots';
 const mostSongs = 50_000;
 const deepest = 12;
+/** Each file is asked for its size; one after the other a large collection would take minutes. */
+const looksAtOnce = 32;
 
 /** Browsers ask for each folder by itself; types of the page's library lack these calls. */
 interface FolderHandle extends FileSystemDirectoryHandle {
@@ -82,25 +84,41 @@ async function walk(
   label: string,
   depth: number,
 ): Promise<void> {
+  const { songs, gaps } = report;
+  let files: FileSystemFileHandle[] = [];
+  const look = async () => {
+    const handles = files;
+    files = [];
+    const found = await Promise.all(
+      handles.map((handle) => scanned(handle, place + handle.name, label)),
+    );
+    for (const [i, song] of found.entries()) {
+      if (song) songs.push(song);
+      else gaps.unreachable.push(`${place}${handles[i]?.name}`);
+    }
+  };
   try {
     for await (const entry of folder.values()) {
-      if (report.songs.length >= mostSongs) {
-        report.gaps.unreachable.push(place);
+      if (songs.length + files.length >= mostSongs) await look();
+      if (songs.length >= mostSongs) {
+        gaps.unreachable.push(place);
         return;
       }
       if (entry.name.startsWith('.')) continue;
-      const at = place + entry.name;
       if (entry.kind === 'directory') {
-        if (depth < deepest)
-          await walk(report, entry as FolderHandle, `${at}/`, `${label}/${entry.name}`, depth + 1);
+        await look();
+        if (depth < deepest) {
+          const [inside, name] = [`${place}${entry.name}/`, `${label}/${entry.name}`];
+          await walk(report, entry as FolderHandle, inside, name, depth + 1);
+        }
       } else if (hasAudioName(entry.name)) {
-        const song = await scanned(entry as FileSystemFileHandle, at, label);
-        if (song) report.songs.push(song);
-        else report.gaps.unreachable.push(at);
+        files.push(entry as FileSystemFileHandle);
+        if (files.length === looksAtOnce) await look();
       }
     }
+    await look();
   } catch {
-    report.gaps.unreachable.push(place);
+    gaps.unreachable.push(place);
   }
 }
 
