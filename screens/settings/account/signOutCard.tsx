@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { AccountActions, AccountCard, Button, ConfirmSheet, runAction } from '@/components';
 import { apiRequest } from '@/core/server';
 import { account, signOutAndReload } from '@/stores';
+import { DeleteAccount } from '../deleteAccount';
 import { UnsyncedSheet } from './unsyncedSheet';
 
 type Question = 'unsynced' | 'others';
@@ -36,6 +37,7 @@ export function SignOutCard() {
         <Button variant="ghost" onClick={() => setQuestion('others')}>
           Sign out other devices
         </Button>
+        <DeleteAccount />
       </AccountActions>
       <UnsyncedSheet
         open={question === 'unsynced'}
