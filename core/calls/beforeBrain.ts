@@ -51,7 +51,8 @@ export async function beforeBrain(
   }: { station: Station; mode: CallMode; deps: CallDeps; hasBrain: boolean; signal?: AbortSignal },
 ): Promise<CallPrep> {
   const prep: CallPrep = { facts: [], tasks: [], scripted: [] };
-  await noteListenerWords(said);
+  // The listener, who waits for an answer, needn't wait for the diary.
+  void noteListenerWords(said);
 
   const handleFocus = deps.focus ?? ((words: string) => handleFocusRequest(words, station));
   const focus = await handleFocus(said).catch(() => undefined);
