@@ -8,11 +8,17 @@ export function LiveReply({ name }: { name: string }) {
   const live = hostChatStateStore((state) => state.live);
   const now = useNow(1000);
   if (!live) return null;
-  const { reasoning, loading, tool, text } = live;
+  const { reasoning, reasoningSince, loading, tool, text } = live;
   const hasText = text.trim() !== '';
   return (
     <>
-      {reasoning && <ThoughtLine text={reasoning} ms={elapsedReasoningMs(live, now)} live />}
+      {reasoning && (
+        <ThoughtLine
+          text={reasoning}
+          ms={elapsedReasoningMs(live, now)}
+          live={reasoningSince !== undefined}
+        />
+      )}
       {loading && (
         <p className="qn-live-reply__doing">
           <Icon name="spinner" size={16} className="qn-live-reply__spinner" />
