@@ -4,6 +4,7 @@ import { getSettings, openDatabase } from '@/core/db';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { rewriteSpotifyCallback } from '@/core/services';
+import { talkScreens } from '@/screens/talk/overlays';
 import { account, defaultServerUrl, loadRadio } from '@/stores';
 import { AppFrame } from './frame/frame';
 import { ScreenGuard } from './frame/screenGuard';
@@ -41,6 +42,7 @@ export async function boot(): Promise<void> {
       { preload: loadRareIcons },
       // "Go on air" is pressed early, and should sound at once.
       { preload: loadRadio },
+      ...talkScreens,
       ...navEntries.map(({ path }) => findRoute(path).def),
     ]);
   } catch (error) {

@@ -2,12 +2,17 @@ import { Suspense, useEffect, useState } from 'react';
 import { lazyScreen } from '@/components';
 import { callStateStore, closeCall, hangUp, hostChatStateStore } from '@/stores';
 
-const { screen: CallScreen } = lazyScreen(() => import('./callScreen'), 'CallScreen');
+const call = lazyScreen(() => import('./callScreen'), 'CallScreen');
+const chat = lazyScreen(() => import('./chatOverlay'), 'ChatOverlay');
 const { screen: RememberedToasts } = lazyScreen(
   () => import('./rememberedToasts'),
   'RememberedToasts',
 );
-const { screen: ChatOverlay } = lazyScreen(() => import('./chatOverlay'), 'ChatOverlay');
+const CallScreen = call.screen;
+const ChatOverlay = chat.screen;
+
+/** Whoever picks up the phone should see it ring. */
+export const talkScreens = [call, chat];
 
 /** The talk with the hosts, over whatever page is open. */
 export function CallAndChatOverlays() {
