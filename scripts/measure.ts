@@ -5,7 +5,7 @@ import type { Figures } from '../bench/libraryPage';
 import { closeBrowser, launch } from '../bench/open';
 import { buildInto } from './build';
 import { measureBigLibrary } from './figures/bigLibrary';
-import { measureCall } from './figures/call';
+import { measureCall, measureCallWithSongs } from './figures/call';
 import { measureFirstLoad } from './figures/firstLoad';
 import { measureFolders } from './figures/folders';
 import { measureHands } from './figures/hands';
@@ -56,6 +56,7 @@ try {
     await measureHands(dir, origin);
     console.log('\nA library of 50,000 songs');
     await measureBigLibrary(origin);
+    await measureCallWithSongs(origin);
     console.log('\nA music folder of 50,000 files');
     await measureFolders(origin);
     console.log('\n50,000 streams on two devices of an account');

@@ -13,13 +13,13 @@ import { during, installClock } from './clock';
 import { ms, print } from './print';
 import { installMinutes, noteYourList } from './yourList';
 
-const manySongs = 50_000;
+export const manySongs = 50_000;
 /** What a step takes of its own: absolute times say little on a busy machine. */
 const fewSongs = 500;
 const covers = 200;
 const added = 200;
 
-async function fill(page: Page, songs: number): Promise<void> {
+export async function fill(page: Page, songs: number): Promise<void> {
   // All songs share one sound, and albums some covers.
   const records = songRecords(songs).map((song, i) => ({
     ...song,
