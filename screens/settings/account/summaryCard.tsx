@@ -27,6 +27,8 @@ export function SummaryCard({ user }: { user: SessionUser }) {
   // The clock may be a moment behind the last sync.
   const now = Math.max(useNow(), sync.lastSyncedAt ?? 0);
   const { status } = sync;
+  const badge =
+    (status === 'idle' && sync.lastSyncedAt) || status === 'error' ? badges[status] : undefined;
 
   const syncNow = async () => {
     setBusy(true);
@@ -40,7 +42,7 @@ export function SummaryCard({ user }: { user: SessionUser }) {
       tone="signal"
       title="Account"
       status={syncStatusText(sync, now)}
-      badge={status === 'idle' || status === 'error' ? badges[status] : undefined}
+      badge={badge}
     >
       <div className="qn-account__who">
         <AccountAvatar name={user.name || user.email || '?'} url={user.avatarUrl} size={64} />

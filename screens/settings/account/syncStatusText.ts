@@ -12,7 +12,8 @@ export function syncStatusText(sync: SyncState, now: number): string {
     case 'choice':
       return 'Waiting for your answer: add the stations and hosts on this device to your account?';
     case 'idle':
-      return syncedText(sync, now);
+      // The first one is about to begin.
+      return sync.lastSyncedAt ? syncedText(sync, now) : 'Syncing…';
     default:
       return 'Not syncing';
   }
