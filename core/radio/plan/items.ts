@@ -39,6 +39,10 @@ export const noteItemKey = (text: string): string => `notes:${textHash(text)}`;
 
 const hasEnded = (event: PlannedEvent, now: number) => (event.end ?? event.start + hourMs) <= now;
 
+/** Whether one of a series comes before that time: tomorrow's standup can wait until today's is over. */
+const isToCome = (title: string, { calendar = [] }: BreakPacket, before: number, now: number) =>
+  calendar.some((event) => event.title === title && event.start < before && !hasEnded(event, now));
+
 const isToday = (event: LifeEvent, now: number) => lifeEventWhen(event, now)?.daysAway === 0;
 
 /** Everything the packet offers, in the order in which a segment's first fitting thing is taken. */
@@ -67,6 +71,7 @@ function* offers(
       const soon = !allDay && start - now <= 2 * hourMs && now - start < graceAfterStart;
       const current = dayKey(start) === today || (start <= now && !hasEnded(event, now));
       if (allDay && current && new Date(now).getHours() >= dayIsOldFrom) continue;
+      if (!current && isToCome(event.title, packet, start, now)) continue;
       const score = soon ? 90 : current ? 66 : 40;
       yield {
         segment: 'calendar',

@@ -113,6 +113,16 @@ describe('an ordinary break', () => {
       ['time', 'fact:0'],
     ],
     [
+      'nor tomorrow’s standup before today’s is over',
+      {
+        packet: {
+          calendar: [anEvent('Standup', 200), { ...anEvent('Standup', 28 * 60), id: 'tomorrow' }],
+        },
+        breaks: [hourAgo, aBreak(20, ['calendar', 'calendar:standup'])],
+      },
+      ['time', 'fact:0'],
+    ],
+    [
       'rather repeats a segment early than leaves out the listener’s day',
       { packet: { email: day.email }, breaks: [aBreak(15, ['rundown', 'email', 'email:m0'])] },
       ['email:m1', 'time'],

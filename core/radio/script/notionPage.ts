@@ -20,7 +20,8 @@ export function notionPageGist(note: string): { page: string; what: string } | u
   const told = entries
     .slice(0, 2)
     .map((entry) => (entry.length > 80 ? `${entry.slice(0, 77)}...` : entry));
-  const more = entries.length > 2 ? `, plus ${entries.length - 2} more` : '';
+  const left = entries.length - 2;
+  const more = left > 0 ? `, plus ${left === 1 ? 'one' : left} more` : '';
   const heading = label?.[1] ? `${lowerFirst(label[1])}: ` : '';
   return { page, what: `${heading}${told.join(' and ')}${more}` };
 }

@@ -348,7 +348,7 @@ test.each([[[maya]], [[maya, aHost('Jules', { energy: 1 })]]])(
 test.each([
   [
     'Your Notion page "Home", edited Mar 1, 2026, says: Shopping: milk (oat); eggs; tea. More below.',
-    { page: 'Home', what: 'shopping: milk and eggs, plus 1 more' },
+    { page: 'Home', what: 'shopping: milk and eggs, plus one more' },
   ],
   ['Your Notion page "Trip" says: Book the ferry', { page: 'Trip', what: 'Book the ferry' }],
   ['Your Notion page "Empty" says: (nothing)', undefined],
