@@ -8,9 +8,9 @@ import {
   errorText,
   type IconName,
   runAction,
-  useAsync,
 } from '@/components';
 import { clearLookups, type LookupLogEntry, listLookups, researchDesk } from '@/core/research';
+import { useAccountAnswer } from '../connections/accountAnswer';
 import { LogList, LogRow } from '../logRow';
 import { aboutLookup, distinctLookups } from './lookupTexts';
 import './research.css';
@@ -20,7 +20,7 @@ const shownAtFirst = 8;
 
 /** What the hosts read, for the listener to check. */
 export function LookupLog({ fresh }: { fresh: number }) {
-  const { data, error, reload } = useAsync(() => listLookups(loaded), [fresh]);
+  const { data, error, reload } = useAccountAnswer(() => listLookups(loaded), [fresh]);
   const [showAll, setShowAll] = useState(false);
   const [clearing, setClearing] = useState(false);
   useEffect(

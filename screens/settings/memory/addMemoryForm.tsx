@@ -9,17 +9,22 @@ const refusals: Record<string, string> = {
   full: 'Your hosts remember up to 60 cards. Delete a few first.',
 };
 
+/** Fails with a finished sentence when the card is refused. */
+export async function addOwnCard(draft: MemoryDraft): Promise<void> {
+  const { put, refused = '' } = await addCard({ ...draft, source: 'you' });
+  if (!put) throw new Error(refusals[refused] ?? 'That one could not be added.');
+}
+
 export function AddMemoryForm({ onDone }: { onDone(): void }) {
   const [draft, setDraft] = useState<MemoryDraft>({ text: '', kind: 'about' });
   const [busy, setBusy] = useState(false);
   const add = async () => {
     setBusy(true);
     try {
-      const { put, refused } = await addCard({ ...draft, source: 'you' });
-      if (put) onDone();
-      else toast({ title: refusals[refused ?? ''] ?? 'That one could not be added.' });
+      await addOwnCard(draft);
+      onDone();
     } catch (error) {
-      toast.error(errorText(error));
+      toast({ title: errorText(error) });
     } finally {
       setBusy(false);
     }

@@ -166,6 +166,13 @@ const pinnedFirst = (a: MemoryCard, b: MemoryCard) =>
 function CardsCard({ cards, onChanged }: CardsCardProps) {
   const [adding, setAdding] = useState(false);
   const count = cards?.length ?? 0;
+  // As they were when the listener began to write: a card that the hosts change or forget
+  // meanwhile would take the form along.
+  const [edited, setEdited] = useState<readonly MemoryCard[]>([]);
+  const shown = [
+    ...edited,
+    ...(cards ?? []).filter(({ id }) => !edited.some((card) => card.id === id)),
+  ];
   return (
     <AccountCard
       icon="brain"
@@ -188,14 +195,23 @@ function CardsCard({ cards, onChanged }: CardsCardProps) {
         </AccountActions>
       )}
       {cardKinds.map((kind) => {
-        const own = cards?.filter((card) => card.kind === kind).sort(pinnedFirst);
+        const own = shown.filter((card) => card.kind === kind).sort(pinnedFirst);
         return (
-          own !== undefined &&
           own.length > 0 && (
             <section key={kind} className="qn-memory__group">
               <h4>{cardKindLabels[kind]}</h4>
               {own.map((card) => (
-                <MemoryCardSheet key={card.id} c={card} onChanged={onChanged} />
+                <MemoryCardSheet
+                  key={card.id}
+                  c={card}
+                  onEditing={(on) =>
+                    setEdited((others) => [
+                      ...others.filter(({ id }) => id !== card.id),
+                      ...(on ? [card] : []),
+                    ])
+                  }
+                  onChanged={onChanged}
+                />
               ))}
             </section>
           )

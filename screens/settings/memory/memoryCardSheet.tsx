@@ -2,10 +2,13 @@ import { useState } from 'react';
 import { errorText, Icon, IconButton, runAction, toast } from '@/components';
 import type { MemoryCard } from '@/core/db';
 import { cardOrigin, deleteCards, editCard } from '@/core/memory';
+import { addOwnCard } from './addMemoryForm';
 import { type MemoryDraft, MemoryText } from './memoryText';
 
 interface MemoryCardSheetProps {
   c: MemoryCard;
+  /** Tells when the listener begins to edit it, and when they have finished. */
+  onEditing(on: boolean): void;
   onChanged(): void;
 }
 
@@ -13,19 +16,24 @@ const shortDay = (at: number) =>
   new Date(at).toLocaleDateString('en-US', { month: 'short', day: 'numeric' });
 
 /** One card. While it is edited, what the hosts change of it meanwhile leaves the typed words alone. */
-export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
+export function MemoryCardSheet({ c, onEditing, onChanged }: MemoryCardSheetProps) {
   const { id, text, kind, pinned, sensitive, expiresAt } = c;
   const [draft, setDraft] = useState<MemoryDraft>();
   const [busy, setBusy] = useState(false);
   const change = async (work: () => Promise<unknown>) => {
     if (await runAction(work)) onChanged();
   };
+  const edit = (now?: MemoryDraft) => {
+    setDraft(now);
+    onEditing(now !== undefined);
+  };
   if (draft) {
     const save = async () => {
       setBusy(true);
       try {
-        await editCard(id, draft);
-        setDraft(undefined);
+        // The hosts may have forgotten it meanwhile. What was typed is kept all the same.
+        if (!(await editCard(id, draft))) await addOwnCard(draft);
+        edit();
         onChanged();
       } catch (error) {
         toast({ title: errorText(error) });
@@ -41,7 +49,7 @@ export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
         action="Save"
         busy={busy}
         onSubmit={save}
-        onCancel={() => setDraft(undefined)}
+        onCancel={() => edit()}
       />
     );
   }
@@ -73,7 +81,7 @@ export function MemoryCardSheet({ c, onChanged }: MemoryCardSheetProps) {
           label="Edit"
           aria-label={`Edit: ${text}`}
           size="sm"
-          onClick={() => setDraft({ text, kind })}
+          onClick={() => edit({ text, kind })}
         />
         <IconButton
           icon="trash"
