@@ -1,17 +1,6 @@
 import { expect, test } from 'vitest';
+import { readRecords } from '../bench/records';
 import { openApp } from './open';
-
-const storedProfile = (page: Awaited<ReturnType<typeof openApp>>['page']) =>
-  page.evaluate(
-    () =>
-      new Promise<{ name: string; lifeEvents: { date: string }[] }>((resolve) => {
-        const open = indexedDB.open('tembrel');
-        open.onsuccess = () => {
-          const read = open.result.transaction('profile').objectStore('profile').get('me');
-          read.onsuccess = () => resolve(read.result);
-        };
-      }),
-  );
 
 test('what the listener tells the hosts is kept, also when the page is left at once', async () => {
   const { page } = await openApp({ path: '/#/settings/about-me' });
@@ -22,15 +11,19 @@ test('what the listener tells the hosts is kept, also when the page is left at o
   // Evening in America: the day must not slip.
   await page.getByText('March 8 · every year · in 5 days').waitFor();
 
+  // Each word is typed before the one before it is saved.
+  await page.getByLabel('Things you love').pressSequentially('chess,tea,jazz,');
   await page.getByLabel('Name', { exact: true }).fill('Robin Hale');
   await page.evaluate(() => {
     location.hash = '#/hosts';
   });
-  await expect.poll(async () => (await storedProfile(page)).name).toBe('Robin Hale');
+  await expect
+    .poll(async () => (await readRecords(page, 'profile'))[0])
+    .toMatchObject({ name: 'Robin Hale', interests: ['chess', 'tea', 'jazz'] });
 });
 
-test('a memory card is edited, and a secret is refused with its words kept', async () => {
-  const { page } = await openApp({ path: '/#/settings/memory' });
+test('words typed into a memory card stay when they are refused or the card is forgotten', async () => {
+  const { page, context } = await openApp({ path: '/#/settings/memory' });
   await page.getByRole('button', { name: 'Add your own' }).click();
   const field = page.getByLabel('Something your hosts should remember');
   await field.fill('I train for a half marathon');
@@ -43,4 +36,13 @@ test('a memory card is edited, and a secret is refused with its words kept', asy
   await page.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Passwords, codes, numbers and addresses are never kept.').waitFor();
   expect(await text.inputValue()).toBe('My password is hunter2-9931');
+
+  await text.fill('I train for a marathon');
+  const second = await context.newPage();
+  await second.goto(page.url());
+  await second.getByRole('button', { name: /^Delete: / }).click();
+  await second.getByText('Nothing yet', { exact: true }).waitFor();
+  await page.getByRole('button', { name: 'Save' }).click();
+  await text.waitFor({ state: 'detached' });
+  await page.getByText(/train for a marathon/).waitFor();
 });
