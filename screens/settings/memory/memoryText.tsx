@@ -22,6 +22,10 @@ interface MemoryTextProps {
 }
 
 /** The text and kind of a card, as the listener writes them. */
+/** A browser would start before the first word. */
+const startAtEnd = (field: HTMLTextAreaElement | null) =>
+  field?.setSelectionRange(field.value.length, field.value.length);
+
 export function MemoryText({
   label,
   placeholder,
@@ -41,6 +45,7 @@ export function MemoryText({
         rows={2}
         autoResize
         autoFocus
+        ref={startAtEnd}
         maxLength={maxLength}
         value={text}
         onChange={(text) => onChange({ ...draft, text })}
