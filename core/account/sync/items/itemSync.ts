@@ -72,6 +72,8 @@ export class ItemSync {
   #changed: Set<string> | undefined;
   /** Songs that the sync itself writes. */
   readonly #own = new Set<string>();
+  /** The marks as they were last seen, or written by the sync itself. */
+  #marks: string | undefined;
   #indexed: { tracks: readonly Track[]; index: SongIndex } | undefined;
 
   /** Tells of every change that the account may not have. */
@@ -81,12 +83,13 @@ export class ItemSync {
       for (const id of changed) this.#changed?.add(id);
       if (changed.length) onChange();
     };
-    let first = true;
+    this.#marks = undefined;
     const stops = [
       watchKeys(db.tracks, seen, countedHere),
-      watchQuery(unplayableMarks, () => {
-        if (!first) onChange();
-        first = false;
+      watchQuery(unplayableMarks, (marks) => {
+        const text = JSON.stringify(marks);
+        if (this.#marks !== undefined && this.#marks !== text) onChange();
+        this.#marks = text;
       }),
     ];
     return () => {
@@ -195,6 +198,8 @@ export class ItemSync {
 
   async #receive(items: readonly SyncItem[], to: Received): Promise<void> {
     await receiveItems(items, to);
+    if (items.some(({ kind }) => kind === 'unplayable'))
+      this.#marks = JSON.stringify(await unplayableMarks(to.run.now()));
     const gone = new Set(
       items.flatMap(({ kind, id, deleted }) => (kind === 'track' && deleted ? id : [])),
     );

@@ -19,7 +19,7 @@ import {
   songPrint,
   travels,
 } from './songs';
-import { type ItemState, itemKey, type MemberList, type SyncItem } from './state';
+import { type ItemState, itemKey, type MemberList, type SentItem, type SyncItem } from './state';
 
 /** As many songs are written at a time as the page doesn't feel. */
 const writtenAtOnce = 100;
@@ -42,10 +42,7 @@ export interface Received {
 
 /** Takes over what other devices changed. */
 export async function receiveItems(items: readonly SyncItem[], to: Received): Promise<void> {
-  const open = await openItems(
-    items.filter((item) => !isOurs(item, to.state)),
-    to,
-  );
+  const open = (await openItems(items, to)).filter((item) => !isOurs(item, to.state));
   await receiveSongs(
     open.filter(({ kind }) => kind === 'track'),
     to,
@@ -62,6 +59,8 @@ function isOurs(item: SyncItem, { sent, tracks, unplayable, members }: ItemState
   const known = sent.get(itemKey(item));
   if (known?.updatedAt !== item.updatedAt || known.deleted !== (item.deleted || undefined))
     return false;
+  // Another device may have written something else in that very moment.
+  if (!item.deleted && !saysSame(item, known.agreed)) return false;
   const map = { track: tracks, unplayable, members }[item.kind] as {
     set(id: string, value: unknown): void;
     delete(id: string): void;
@@ -69,6 +68,19 @@ function isOurs(item: SyncItem, { sent, tracks, unplayable, members }: ItemState
   if (known.agreed === undefined) map.delete(item.id);
   else map.set(item.id, known.agreed);
   return true;
+}
+
+function saysSame(item: SyncItem, agreed: SentItem['agreed']): boolean {
+  if (item.kind === 'members')
+    return typeof agreed === 'object' && sameKeys(agreed.keys, keysOf(item));
+  const song = readSong(item);
+  return song !== undefined && songPrint(song) === agreed;
+}
+
+/** The songs of a playlist, of which a damaged item has none. */
+function keysOf({ data }: SyncItem): string[] {
+  const { keys } = (data ?? {}) as { keys?: unknown };
+  return Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : [];
 }
 
 async function openItems(items: readonly SyncItem[], to: Received): Promise<SyncItem[]> {
@@ -130,7 +142,11 @@ async function receiveSongs(items: readonly SyncItem[], to: Received): Promise<v
     const changedHere = before !== undefined && print !== last;
     if (item.deleted) {
       if (before && (!changedHere || before.updatedAt <= updatedAt)) gone.push(key);
-      else if (before) to.left([before.id]);
+      else if (before) {
+        to.left([before.id]);
+        // The others have lost its mark with it, and get it back with the song.
+        state.unplayable.delete(key);
+      }
       state.tracks.delete(key);
       return;
     }
@@ -279,11 +295,7 @@ async function receiveMarks(items: readonly SyncItem[], to: Received): Promise<v
 async function receiveMembers(item: SyncItem, to: Received): Promise<void> {
   const { id, updatedAt, deleted } = item;
   const { members, pending } = to.state;
-  const { keys } = (item.data ?? {}) as { keys?: unknown };
-  const list: MemberList = {
-    at: updatedAt,
-    keys: Array.isArray(keys) ? keys.filter((key) => typeof key === 'string') : [],
-  };
+  const list: MemberList = { at: updatedAt, keys: keysOf(item) };
   if (!deleted) return receiveMemberList(id, list, to);
   pending.delete(id);
   // A playlist that outlives the deletion has to build on it, or the account never takes its songs.
