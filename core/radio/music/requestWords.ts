@@ -30,10 +30,16 @@ const refusal = new RegExp(
   'iu',
 );
 
+/** "I play the guitar" and "I have to put on a jacket"; not "can I play" or "I want to play". */
+const ownDoing =
+  /(?<!(?:can|could|may|shall|should)\s+)(?<![\p{L}\p{N}'])(?:i|they)(?:'ll|'m|'re)?(?:\s+(?:have|need|got|gotta|had|used|going|will|must|to|always|often|usually|sometimes|just|also|still|am|are))*\s+(?:play|put on)$/iu;
+
 /** The first of the verbs that asks for something: "don't play Halo, play Low Tide". */
 export function findVerb(text: string, verbs: RegExp): RegExpExecArray | undefined {
-  for (const found of text.matchAll(verbs))
-    if (!refusal.test(text.slice(0, found.index))) return found;
+  for (const found of text.matchAll(verbs)) {
+    const before = text.slice(0, found.index);
+    if (!refusal.test(before) && !ownDoing.test(before + found[0])) return found;
+  }
   return undefined;
 }
 
@@ -55,15 +61,15 @@ export const afterSong = [
 ];
 
 const moods =
-  'upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|another|next|best|love|favou?rites?|slower|faster|louder|quieter|softer|happier|radio|music|songs?|tunes?|ones?';
+  'upbeat|chill|chilled|calm|relaxing|relaxed|happy|sad|slow|fast|energetic|mellow|party|dance|dancey|loud|quiet|soft|groovy|funky|romantic|moody|fun|different|else|new|good|nice|old|older|classic|random|anything|whatever|another|next|best|love|favou?rites?|slower|faster|louder|quieter|softer|happier|radio|music|songs?|tunes?|ones?|news|headlines|weather|forecast|games?';
 /** A mood or a manner: it names no song. */
 const vague = new RegExp(
-  `^(?:(?:more|an?|the|my|your|something|some|really|very|super|kinda|bit) )*(?:the|my|your|${moods})(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$`,
+  `^(?:(?:more|an?|the|my|your|something|some|really|very|super|kinda|bit) )*(?:an?|any|the|my|your|${moods})(?: (?:music|songs?|tunes?|stuff|ones?|vibes?))?$`,
 );
 
-/** "Anything but Nia Oak" and "something other than Dusk" say what is not to play. */
+/** "Anything but Nia Oak", "something other than Dusk" and "less Dusk" say what is not to play. */
 const excluding =
-  /^(?:(?:(?:any|every|some)(?:thing|one|body)|whatever|all|music|songs?)(?: else)? )?(?:but|except|other than|besides|apart from) /;
+  /^(?:(?:(?:any|every|some)(?:thing|one|body)|whatever|all|music|songs?)(?: else)? )?(?:but|except|other than|besides|apart from) |^(?:less|no more) /;
 
 /** Both of song texts. */
 export const namesWhatNot = (query: string): boolean => excluding.test(query);

@@ -65,6 +65,11 @@ it.each([
   ['play something upbeat please', undefined],
   ['play me some dance music', undefined],
   ['can you play something?', undefined],
+  ['play a song for me', undefined],
+  ['play the news', undefined],
+  ['play less Dusk', undefined],
+  ['I have to play the guitar later', undefined],
+  ['can I play SOS?', 'S.O.S.'],
   ['what do you think of Harbour Lights?', undefined],
 ])('"%s" queues %s', async (words, expected) => {
   const result = await takeRequest(words, { ...radio, currentId: 'Once More' });
