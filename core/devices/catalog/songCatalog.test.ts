@@ -140,3 +140,30 @@ it('keeps what the listener does with songs while their list comes in, and while
   await catalog.belongTo('ben');
   expect(await db.kv.get(remoteMetaKey)).toBeUndefined();
 });
+
+it('goes on with a list where the device had no room for it', async () => {
+  const { catalog, share } = await linked();
+  const songs = Array.from({ length: 1100 }, (_, n) => ({
+    id: `s${n}`,
+    t: `${n}`,
+    a: 'A',
+    al: 'B',
+  }));
+  const { put } = IDBObjectStore.prototype;
+  let written = 0;
+  const full = vi.spyOn(IDBObjectStore.prototype, 'put').mockImplementation(function (
+    this: IDBObjectStore,
+    ...record
+  ) {
+    if (++written > 700) throw new DOMException('No room', 'QuotaExceededError');
+    return put.apply(this, record);
+  });
+  await share(...songs);
+  full.mockRestore();
+  const arrived = await libraryTracks();
+  expect(arrived).toHaveLength(500);
+  if (arrived[0]) await toggleLike(arrived[0]);
+  await catalog.pull();
+  const after = await libraryTracks();
+  expect([after.length, after.filter(({ liked }) => liked).length]).toEqual([1100, 1]);
+});
