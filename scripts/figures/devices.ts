@@ -2,7 +2,7 @@ import type { Page } from 'playwright-core';
 import { type AccountServer, startAccountServer } from '../../bench/account';
 import { addSongs } from '../../bench/addSongs';
 import { type OpenApp, openApp } from '../../bench/open';
-import { songRecords, writeRecords } from '../../bench/records';
+import { songRecords } from '../../bench/records';
 import { wav } from '../../bench/songs';
 import { silences } from '../../bench/sound';
 import type { AccountSync } from '../../core/account';
@@ -52,20 +52,14 @@ async function open(server: AccountServer, shares: boolean): Promise<OpenApp> {
   });
 }
 
+declare const benchSongs: typeof songRecords;
+
 /** Songs that need no sound to be listed, albums with covers of their own, and a large file. */
 async function fill(page: Page): Promise<void> {
-  const records = songRecords(songs).map((song, i) => ({
-    ...song,
-    file: { name: `${i}.mp3`, size: 4_000_000 + i, mime: 'audio/mpeg' },
-    artworkId: `art-${Math.floor(i / 10) % covers}`,
-  }));
-  const stored = records.map((_, i) => ({ id: `blob-${i}`, mime: 'audio/mpeg', size: 1 }));
-  for (let at = 0; at < songs; at += 10_000) {
-    const part = <Item>(list: Item[]) => list.slice(at, at + 10_000);
-    await writeRecords(page, { tracks: part(records), blobs: part(stored) });
-  }
+  // Made in the page, which takes a fraction of the time that handing them over does.
+  await page.evaluate(`Object.assign(window, { benchSongs: ${songRecords} })`);
   await page.evaluate(
-    async ({ covers, largeBytes }) => {
+    async ({ songs, covers, largeBytes }) => {
       const open = indexedDB.open('tembrel');
       await new Promise((resolve) => (open.onsuccess = resolve));
       const canvas = new OffscreenCanvas(600, 600);
@@ -75,21 +69,43 @@ async function fill(page: Page): Promise<void> {
         context.fillRect((i * 131) % 600, (i * 57) % 600, 80, 80);
       }
       const cover = await canvas.convertToBlob({ type: 'image/jpeg' });
-      const write = open.result.transaction(['blobs', 'tracks'], 'readwrite');
       const stamps = { createdAt: 1, updatedAt: 1 };
-      const put = (id: string, blob: Blob) =>
-        write.objectStore('blobs').put({ id, blob, mime: blob.type, size: blob.size, ...stamps });
-      for (let i = 0; i < covers; i++) put(`art-${i}`, cover);
-      put('large', new Blob([new Uint8Array(largeBytes).map((_, i) => i * 7)]));
-      const names = { title: 'Large', artist: 'Large', album: 'Large', source: 'local' };
-      const large = { id: 'large', ref: 'large', shareId: 'large', ...names, ...stamps };
-      // The newest, for the oldest of too many are not shared.
-      const addedAt = Date.now();
-      write.objectStore('tracks').put({ ...large, durationMs: 1000, playCount: 0, addedAt });
-      await new Promise((resolve) => (write.oncomplete = resolve));
+      const write = async (work: (put: (table: string, record: object) => void) => void) => {
+        const transaction = open.result.transaction(['blobs', 'tracks'], 'readwrite');
+        work((table, record) => transaction.objectStore(table).put(record));
+        await new Promise((resolve) => (transaction.oncomplete = resolve));
+      };
+      const stored = (id: string, blob: Blob) => {
+        return { id, blob, mime: blob.type, size: blob.size, ...stamps };
+      };
+      const records = benchSongs(songs);
+      for (let at = 0; at < songs; at += 5000)
+        await write((put) => {
+          for (let i = at; i < at + 5000; i++) {
+            const file = { name: `${i}.mp3`, size: 4_000_000 + i, mime: 'audio/mpeg' };
+            const artworkId = `art-${Math.floor(i / 10) % covers}`;
+            put('tracks', { ...records[i], file, artworkId });
+            put('blobs', { id: `blob-${i}`, mime: 'audio/mpeg', size: 1, ...stamps });
+          }
+        });
+      await write((put) => {
+        for (let i = 0; i < covers; i++) put('blobs', stored(`art-${i}`, cover));
+        put('blobs', stored('large', new Blob([new Uint8Array(largeBytes)])));
+        const names = { title: 'Large', artist: 'Large', album: 'Large', source: 'local' };
+        // The newest, for the oldest of too many are not shared.
+        const plays = { durationMs: 1000, playCount: 0, addedAt: Date.now() };
+        put('tracks', {
+          id: 'large',
+          ref: 'large',
+          shareId: 'large',
+          ...names,
+          ...plays,
+          ...stamps,
+        });
+      });
       open.result.close();
     },
-    { covers, largeBytes },
+    { songs, covers, largeBytes },
   );
 }
 
