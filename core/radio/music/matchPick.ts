@@ -10,7 +10,7 @@ import {
 } from '@/core/music';
 import { songScorer, titleKey } from './findSong';
 import type { FocusAsk } from './parseFocus';
-import { namesSongBeside } from './requestWords';
+import { isVagueRequest, namesSongBeside } from './requestWords';
 import { names, songText } from './songText';
 
 export type PickMatch =
@@ -149,7 +149,7 @@ async function likelyMatch(
     if (bestSong >= 6) consider(bestSong - (only || hint ? 3 : 0), 'song');
   }
   for (const { key, by, pick } of albums) {
-    if (!names(query, key)) continue;
+    if (!names(query, key) || namesSongOf(query, key)) continue;
     const rest = ` ${query} `.replace(` ${key} `, ' ');
     const byArtist = by !== key && names(rest.trim(), by);
     consider(10 + key.length / 10 + (byArtist ? 5 : 0) + (hint === 'album' ? 3 : 0), pick);
@@ -166,5 +166,12 @@ async function likelyMatch(
   }
   return best.found;
 }
+
+/** "Low Tide from Coast" asks for the one song. */
+const namesSongOf = (query: string, album: string): boolean => {
+  const [before = ''] = ` ${query} `.split(` ${album} `, 1);
+  const title = /^ (.+) (?:from|off|on)(?: the)?$/.exec(before)?.[1];
+  return title !== undefined && !isVagueRequest(title);
+};
 
 const isSurname = (query: string, artist: string) => artist.endsWith(` ${query}`);

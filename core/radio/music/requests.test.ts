@@ -122,6 +122,8 @@ it.each([
   ['play Harbour Lights', undefined],
   ["don't play the Lanterns", undefined],
   ['play Halo by the Lanterns', undefined],
+  ['play Harbour Lights from Dark Side of the Bay', undefined],
+  ['play everything from Dark Side of the Bay', 'set Dark Side of the Bay'],
   ['play that Lanterns song about the rain', undefined],
   ['only play Halo by the Lanterns', 'missing halo by the lanterns'],
   ['play the Lanterns while I cook', 'set The Lanterns'],
