@@ -32,7 +32,11 @@ const emailReadable = (env: ToolEnv) =>
 const notionReadable = (env: ToolEnv) => onServer(env, env.server?.notion, notConnected('notion'));
 
 const linksReadable = (env: ToolEnv) =>
-  onServer(env, env.server?.links, unavailable('unavailable', fixTexts.online));
+  onServer(
+    env,
+    env.server?.links,
+    unavailable('unavailable', 'Reading web pages is not offered on this server'),
+  );
 
 function newsReadable(env: ToolEnv): Availability {
   const readable = linksReadable(env);
