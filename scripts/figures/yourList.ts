@@ -62,6 +62,8 @@ export async function noteYourList(
     note(`${title} opens: blocked for`, blockedMs, '50 ms');
   }
   await open('/list');
+  // The page's first click makes its sound ready, which is another matter.
+  await page.mouse.click(2, 2);
   await page.waitForTimeout(2000);
   // Looked up by its name, it would take the page a second.
   const tick = await during(page, () => page.locator('.qn-item__tick').first().click());
