@@ -1,6 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 import { AccountRecords } from '@/bench/accountSync';
 import { db, type Track } from '@/core/db';
+import { unplayableMarks } from '@/core/player';
 import type { RunContext } from '../context';
 import { DeletionNotes } from '../deletionNotes';
 import { type SyncKey, sealValue } from '../musicKey';
@@ -87,4 +88,15 @@ test('a song that another device deletes goes with its copies', async () => {
   expect(await db.tracks.toCollection().primaryKeys()).toEqual(['song-2']);
   expect([...server.items.values()].filter(({ deleted }) => !deleted)).toHaveLength(1);
   stop();
+});
+
+test('a mark counts also where its song was changed after it, and comes pages later', async () => {
+  const send = (kind: string, song: Track, data: unknown) =>
+    server.take([{ kind, id: songKey(song), updatedAt: Date.now(), data }]);
+  const marked = stream(0);
+  send('unplayable', marked, { reason: 'Gone' });
+  for (let n = 1; n <= 1000; n++) send('track', stream(n), songData(stream(n)));
+  send('track', marked, songData(marked));
+  await new ItemSync().sync(run());
+  expect(await unplayableMarks()).toMatchObject({ [marked.id]: { reason: 'Gone' } });
 });

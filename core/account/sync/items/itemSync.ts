@@ -213,6 +213,8 @@ export class ItemSync {
   async #pull(run: RunContext, result: ItemResult): Promise<boolean> {
     const state = this.#state;
     const to = await this.#receiver(run);
+    /** Marks of songs that were changed after them, and so come on a later page. */
+    const early: SyncItem[] = [];
     for (let page = 0; page < maxPages; page++) {
       const query = new URLSearchParams({ since: `${state.cursor}`, limit: `${pageSize}` });
       let answer: PulledPage;
@@ -234,11 +236,16 @@ export class ItemSync {
       await this.#receive(items, to);
       await this.#sealPlain(run, items);
       result.pulled += items.length;
+      early.push(
+        ...items.filter(({ kind, id }) => kind === 'unplayable' && !to.index.byKey.has(id)),
+      );
       const isStuck = answer.more && answer.cursor === state.cursor;
       state.cursor = answer.cursor;
       if (items.length || answer.reset) await state.save(run.now());
-      if (!answer.more || isStuck) return true;
+      if (!answer.more || isStuck) break;
     }
+    const known = early.filter(({ id }) => to.index.byKey.has(id));
+    if (known.length) await this.#receive(known, to);
     return true;
   }
 
