@@ -215,8 +215,9 @@ async function editRecord(
     else await table.delete(id);
     return { record, before, at: editTime(found) };
   }
-  await table.put({ ...found, [field]: token, updatedAt: editTime(found) });
-  return { record, before, after: token };
+  const at = editTime(found);
+  await table.put({ ...found, [field]: token, updatedAt: at });
+  return { record, before, after: token, at };
 }
 
 async function editSong(

@@ -9,7 +9,7 @@ class Times extends Map<string, number> {
 
 /** What became of each edit: who wrote it, and what was written over it by somebody who saw it. */
 export class Story {
-  readonly #replaced = new Map<string, Set<string>>();
+  readonly #replaced = new Map<string, Times>();
   readonly #deleted = new Times();
   readonly #written = new Set<string>();
   /** By playlist and song: of which times the two were. */
@@ -24,11 +24,16 @@ export class Story {
       else this.#added.set(member, { record, song, at, songAt });
       return;
     }
-    // A playlist that was deleted here comes back where its songs were changed elsewhere, later.
+    // A playlist that was deleted comes back where its songs were changed elsewhere, later, and as it
+    // was there. Every other record comes back with a new edit only.
     // What every device begins with belongs to nobody: the account's stays where they first meet.
     const isOurs = before && /^[ABC]\d+$/.test(before);
-    if (isOurs && (after || !record.startsWith('playlists:')))
-      this.#replaced.set(record, (this.#replaced.get(record) ?? new Set()).add(before));
+    const isPlaylist = record.startsWith('playlists:');
+    if (isOurs && (after || !isPlaylist)) {
+      const replaced = this.#replaced.get(record) ?? new Times();
+      this.#replaced.set(record, replaced);
+      replaced.note(before, isPlaylist ? at : Number.POSITIVE_INFINITY);
+    }
     if (after) this.#written.add(record);
     else this.#deleted.note(record, at);
   }
@@ -38,9 +43,11 @@ export class Story {
     for (const record of this.#written)
       if (!(record in tokens) && !this.#deleted.has(record))
         return `${record} is gone, and nobody deleted it`;
-    for (const [record, token] of Object.entries(tokens))
-      if (token && this.#replaced.get(record)?.has(token))
+    for (const [record, token = ''] of Object.entries(tokens)) {
+      const replacedAt = this.#replaced.get(record)?.get(token) ?? 0;
+      if (replacedAt > (this.#deleted.get(record) ?? 0))
         return `${record} is back at "${token}", which was changed later`;
+    }
     for (const [member, { record, song, at, songAt }] of this.#added) {
       const list = members[record];
       // Who deletes a playlist or a song undoes what was done with it before, also where another
