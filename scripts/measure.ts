@@ -6,6 +6,7 @@ import { closeBrowser, launch } from '../bench/open';
 import { buildInto } from './build';
 import { measureBigLibrary } from './figures/bigLibrary';
 import { measureCall, measureCallWithSongs } from './figures/call';
+import { measureDevices } from './figures/devices';
 import { measureFirstLoad } from './figures/firstLoad';
 import { measureFolders } from './figures/folders';
 import { measureHands } from './figures/hands';
@@ -61,6 +62,8 @@ try {
     await measureFolders(origin);
     console.log('\n50,000 streams on two devices of an account');
     await measureSync(dir);
+    console.log('\n50,000 songs of one device on another');
+    await measureDevices(dir);
   });
   await onSite(resolve('bench/library.html'), measureLibrary);
 } finally {

@@ -200,10 +200,23 @@ async function openBare(a: Page, b: Page): Promise<void> {
     answer,
   );
   await a.waitForFunction(() => bare.channel.readyState === 'open');
+  await a.evaluate(() => {
+    const { channel } = bare;
+    channel.bufferedAmountLowThreshold = 131_072;
+    // Each time it is asked, it sends as many bytes.
+    channel.onmessage = async ({ data }) => {
+      const piece = new Uint8Array(65_536);
+      for (let left = Number(data); left > 0; left -= piece.length) {
+        if (channel.bufferedAmount > 262_144)
+          await new Promise((resolve) => (channel.onbufferedamountlow = resolve));
+        channel.send(piece);
+      }
+    };
+  });
 }
 
-async function bareMs(a: Page, b: Page): Promise<number> {
-  const arrived = b.evaluate(
+const bareMs = (page: Page): Promise<number> =>
+  page.evaluate(
     (size) =>
       new Promise<number>((resolve) => {
         const { channel } = bare;
@@ -213,22 +226,10 @@ async function bareMs(a: Page, b: Page): Promise<number> {
           left -= data.byteLength;
           if (left <= 0) resolve(performance.now() - from);
         };
-        channel.send('go');
+        channel.send(`${size}`);
       }),
     largeBytes,
   );
-  await a.evaluate(async (size) => {
-    const { channel } = bare;
-    const piece = new Uint8Array(65_536);
-    channel.bufferedAmountLowThreshold = 131_072;
-    for (let left = size; left > 0; left -= piece.length) {
-      if (channel.bufferedAmount > 262_144)
-        await new Promise((resolve) => (channel.onbufferedamountlow = resolve));
-      channel.send(piece);
-    }
-  }, largeBytes);
-  return arrived;
-}
 
 const songMs = (page: Page, ref: string): Promise<number> =>
   page.evaluate(async (ref) => {
@@ -243,7 +244,7 @@ async function pace(a: Page, b: Page, ref: string): Promise<number> {
   await openBare(a, b);
   const ratios: number[] = [];
   for (let round = 0; round <= rounds; round++) {
-    const plain = await bareMs(a, b);
+    const plain = await bareMs(b);
     const song = await songMs(b, ref);
     if (round > 0) ratios.push(plain / song);
   }
@@ -298,7 +299,12 @@ export async function measureDevices(appDir: string): Promise<void> {
 
   const ref = await a.page.evaluate(() => `${__tembrel.devices.manager.state.me?.id}/large`);
   const share = await pace(a.page, b.page, ref);
-  print('a large song, of a bare channel’s pace', `${Math.round(share * 100)} %`, 'at least 90 %');
+  print(
+    'a large song, of a bare channel’s pace',
+    `${Math.round(share * 100)} %`,
+    '',
+    ' (90 % or more)',
+  );
 
   await b.page.goto(`${server.url}/#/settings/account`);
   const out = Date.now();
