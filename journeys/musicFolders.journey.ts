@@ -1,5 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
+import type { BenchDesktop } from '../bench/page/desktop';
+import { onDesktop } from '../bench/shells';
 import { mp3, wav } from '../bench/songs';
 import { openApp } from './open';
 
@@ -80,5 +82,46 @@ test('a folder of the computer plays from where it is, and a moved song keeps it
   await row.getByRole('button', { name: 'Unlike Two' }).waitFor();
   await row.getByRole('button', { name: /^Play Two/ }).click();
   await page.getByRole('button', { name: /^Pause/ }).waitFor();
+  expect(errors).toEqual([]);
+});
+
+declare const benchDesktop: BenchDesktop;
+
+test('songs that are gone from a drive stay until the listener says so, and those that are back stay anyway', async () => {
+  const folder = { id: 'music', path: '/mnt/drive' };
+  const file = (n: number) => mp3({ title: `Song ${n}`, artist: 'Dusk', album: 'Coast' }, seconds);
+  const songs = Array.from({ length: 100 }, (_, n) => ({ rel: `${n}.mp3`, bytes: file(n) }));
+  const files = songs.map(({ rel, bytes }) => ({
+    ...{ folder: folder.id, rel, size: bytes.length, modifiedAt: 1 },
+  }));
+  const contents = Object.fromEntries(songs.map(({ rel, bytes }) => [`music/${rel}`, bytes]));
+  const { page, errors } = await openApp({
+    path: '/#/library',
+    before: (_, context) => onDesktop(context, { folders: [folder], files, contents }),
+  });
+  await page.getByRole('button', { name: 'Add music', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Add a music folder' }).click();
+  await page.getByRole('button', { name: 'Add 100 songs' }).click();
+  await page.getByText('Added 100 songs').waitFor();
+
+  await page.addInitScript(() => void benchDesktop.music.files.splice(70));
+  await page.reload();
+  await page.getByText('30 songs were not found in your music folders').waitFor();
+  await page.evaluate((files) => {
+    benchDesktop.music.files = files;
+  }, files);
+  await page.getByRole('button', { name: 'Review' }).click();
+  await page.getByRole('button', { name: 'Remove 30 songs' }).click();
+  const drive = page.getByRole('list', { name: 'Your music folders' }).getByRole('listitem');
+  await drive.getByText('100 song files found · 100 in your library').waitFor();
+
+  await page.evaluate(() => {
+    benchDesktop.music.files = [];
+    benchDesktop.music.problems = [{ folder: 'music' }];
+  });
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('button', { name: 'Add music', exact: true }).click();
+  await page.getByRole('menuitem', { name: 'Add a music folder' }).click();
+  await drive.getByText('Not reachable right now. Its songs stay in your library.').waitFor();
   expect(errors).toEqual([]);
 });
