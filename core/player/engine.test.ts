@@ -1,5 +1,5 @@
 import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
-import { DeviceOfflineError, PlaybackError } from './errors';
+import { DeviceOfflineError, PlaybackError, ServiceAwayError } from './errors';
 import { FakeOutput, song, songs, testPlayer } from './player.fixture';
 import { playerPorts } from './ports';
 
@@ -268,6 +268,16 @@ describe('songs that will not play', () => {
     await wait(1000);
     expect(heard).toEqual(['leftout 5: Away.', 'trackstart local']);
     ask.mockRestore();
+  });
+
+  test('a service that only turns out to be away when it is to play leaves no silence', async () => {
+    const { player, heard } = testPlayer();
+    const service = new FakeOutput('spotify', ['spotify']);
+    service.playFaults.set('a', new ServiceAwayError('Away.'));
+    player.registerAdapter(service);
+    await player.playQueue([...songs('ab', { source: 'spotify' }), song('local')]);
+    await wait(1000);
+    expect(heard).toEqual(['leftout 1: Away.', 'trackstart local']);
   });
 
   test('the look ahead takes them out before their turn', async () => {

@@ -35,8 +35,10 @@ export function failStart(
   const away = whatIsAway(track, error);
   if (away) {
     const left = leaveOut(p, away, error.message);
-    if (advance && !left) p.events.emit('skipped', { track, reason: error.message });
-    fail(p, error, advance, advance);
+    // Who asked for music is not left in silence for a service that turns out to be away.
+    const goesOn = advance || (asked && error instanceof ServiceAwayError);
+    if (goesOn && !left) p.events.emit('skipped', { track, reason: error.message });
+    fail(p, error, goesOn, goesOn);
   } else if (kind === 'unplayable') {
     noteUnplayable(track, error);
     takeOut(p, ({ id }) => id === track.id);
