@@ -2,7 +2,7 @@ import { platformFetch } from '@/core/server';
 import { SpotifyApiError } from './errors';
 
 /** Whoever waits for a song should not wait for a service that doesn't answer. */
-const answerMs = 12_000;
+const answerMs = 10_000;
 
 /** The answer and its body; one that breaks off counts as none. */
 export async function askSpotify(
