@@ -44,6 +44,7 @@ export function DeleteAccount() {
           onChange={setTyped}
           autoCapitalize="characters"
           autoComplete="off"
+          data-autofocus
         />
       </ConfirmSheet>
     </>

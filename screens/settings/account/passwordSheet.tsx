@@ -41,7 +41,15 @@ export function PasswordSheet({ open, onClose, hasPassword, needEmail }: Passwor
           void save();
         }}
       >
-        {needEmail && <TextField label="Email" {...emailInput} value={email} onChange={setEmail} />}
+        {needEmail && (
+          <TextField
+            label="Email"
+            {...emailInput}
+            value={email}
+            onChange={setEmail}
+            data-autofocus
+          />
+        )}
         {hasPassword && (
           <TextField
             label="Current password"
@@ -49,6 +57,7 @@ export function PasswordSheet({ open, onClose, hasPassword, needEmail }: Passwor
             autoComplete="current-password"
             value={current}
             onChange={setCurrent}
+            data-autofocus
           />
         )}
         <TextField
@@ -58,6 +67,7 @@ export function PasswordSheet({ open, onClose, hasPassword, needEmail }: Passwor
           hint="At least 8 characters."
           value={password}
           onChange={setPassword}
+          data-autofocus
         />
         {/* Enter in a field saves, with several fields too. */}
         <button type="submit" hidden />

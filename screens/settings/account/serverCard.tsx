@@ -74,6 +74,7 @@ export function ServerCard() {
           <TextField
             label="Server address"
             {...serverInput}
+            autoFocus
             value={address}
             onChange={setAddress}
             hint={

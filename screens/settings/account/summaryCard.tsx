@@ -87,6 +87,7 @@ function Rename({ name: former = '', onDone }: { name?: string; onDone(): void }
         label="Account name"
         maxLength={maxName}
         autoComplete="name"
+        autoFocus
         value={name}
         onChange={setName}
       />
