@@ -112,11 +112,14 @@ async function ready({ page }: OpenApp): Promise<void> {
 const listening = ({ page }: OpenApp) => page.getByText('Listening', { exact: true }).waitFor();
 const talking = ({ page }: OpenApp) => page.getByText('is talking').waitFor();
 
-async function call(app: OpenApp): Promise<void> {
-  const button = app.page.getByRole('button', { name: 'Call the station' }).first();
-  await button.focus();
-  await app.page.keyboard.press('Enter');
+/** Resolves to the moment of the press, once the host has answered. */
+async function call(app: OpenApp): Promise<number> {
+  const { page, mark } = app;
+  await page.getByRole('button', { name: 'Call the station' }).first().focus();
+  const pressed = await mark();
+  await page.keyboard.press('Enter');
   await listening(app);
+  return pressed;
 }
 
 async function hangUp({ page }: OpenApp): Promise<void> {
@@ -136,8 +139,7 @@ export async function measureCall(origin: string): Promise<void> {
   const { page, mark } = app;
   const hostHz = voiceHz(voiceId);
 
-  const pressed = await mark();
-  await call(app);
+  const pressed = await call(app);
   print('from the press to the ring', ms(await heardAfter(app, pressed, ringHz)), '300 ms');
   print('and to the greeting', ms(await heardAfter(app, pressed, hostHz)), '1,600 ms');
 
