@@ -285,6 +285,9 @@ export class MusicFolders {
       },
     });
     const result = { ...done, removed: done.removed + dropped.length };
+    // Who pressed "Stop" sees it at once; what is left of a large folder takes a moment to work out.
+    if (result.stopped)
+      this.publish({ phase: 'idle', checking: true, progress: undefined, result });
 
     const listed = new Set(this.scanned?.songs.map(({ ref }) => ref));
     for (const ref of Object.keys(this.skipped))
@@ -295,7 +298,8 @@ export class MusicFolders {
     const kept = keepsGone && !result.stopped ? plan.remove.length : 0;
     this.publish({
       ...(await this.compared()),
-      ...{ phase: 'idle', progress: undefined, result, activity: progress.snapshot() },
+      ...{ phase: 'idle', checking: false, progress: undefined, result },
+      activity: progress.snapshot(),
       held: kept ? { count: kept } : undefined,
     });
     this.stopAsked = false;
