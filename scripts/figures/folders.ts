@@ -70,6 +70,9 @@ export async function measureFolders(origin: string): Promise<void> {
   const blocked = async (work: () => Promise<unknown>) =>
     print('  the page blocked for', ms((await during(page, work)).blockedMs), '100 ms');
 
+  // The first press on a page starts its sound, which is no part of this.
+  await page.mouse.click(2, 2);
+  await page.waitForTimeout(1000);
   const before = await heapMb(app);
   await blocked(async () => {
     const from = Date.now();
