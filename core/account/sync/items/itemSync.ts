@@ -137,7 +137,7 @@ export class ItemSync {
     for (const id of returned) {
       const last = members.get(id);
       // What waits already is the account's latest.
-      if (last && !pending.has(id)) pending.set(id, last);
+      if (!pending.has(id)) pending.set(id, last ?? { at: 0, keys: [] });
       members.delete(id);
     }
     await this.#state.save(run.now());

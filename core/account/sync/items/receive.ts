@@ -55,7 +55,10 @@ export async function receiveItems(items: readonly SyncItem[], to: Received): Pr
 }
 
 /** Something that this device sent, and whose answer was lost: the account has got it after all. */
-function isOurs(item: SyncItem, { sent, tracks, unplayable, members }: ItemState): boolean {
+function isOurs(item: SyncItem, state: ItemState): boolean {
+  const { sent, tracks, unplayable, members, pending } = state;
+  // The playlist has come back without its songs, and needs them also where they were ours.
+  if (item.kind === 'members' && pending.has(item.id)) return false;
   const known = sent.get(itemKey(item));
   if (known?.updatedAt !== item.updatedAt || known.deleted !== (item.deleted || undefined))
     return false;
