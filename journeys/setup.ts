@@ -16,14 +16,16 @@ declare module 'vitest' {
 
 /** Builds the app once for all journeys, apart from `dist`, which someone may be looking at. */
 export default async function setup(project: TestProject): Promise<() => Promise<void>> {
-  const given = process.env.APP_DIR;
-  const dir = given ?? (await mkdtemp(join(tmpdir(), 'tembrel-journeys-')));
-  if (!given) await buildInto(dir);
+  const own = await mkdtemp(join(tmpdir(), 'tembrel-journeys-'));
+  // The processes of the tests end before their browsers have tidied up after themselves.
+  process.env.TMPDIR = own;
+  const dir = process.env.APP_DIR ?? join(own, 'app');
+  if (!process.env.APP_DIR) await buildInto(dir);
   const site = await serveSite(dir, 0);
   project.provide('appDir', dir);
   project.provide('site', site.url);
   return async () => {
     await site.close();
-    if (!given) await rm(dir, { recursive: true, force: true });
+    await rm(own, { recursive: true, force: true, maxRetries: 5, retryDelay: 200 });
   };
 }
