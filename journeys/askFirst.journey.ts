@@ -1,7 +1,7 @@
 import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import type { CallCommand, Effect } from '../core/radio';
-import { signedIn } from './account';
+import { login, signedIn } from './account';
 import { accountServer, modelServer } from './open';
 import { studio, studioHosts } from './studio';
 
@@ -34,6 +34,8 @@ test('what changes another account is asked first, and the answer may come after
   const { page, errors } = await signedIn(server, {
     records: { ...records, settings: [{ id: 'app', onboarded: true, connections }] },
   });
+  // Until the app knows whose it is, hosts have no hands in other accounts.
+  await page.getByText(login.email).waitFor();
   models.next({
     text: 'Sure!',
     toolCalls: [{ name: 'google_task_add', arguments: { title: 'buy stamps' } }],
