@@ -84,6 +84,8 @@ test.each([
     await expect
       .poll(async () => (await state(page)).positionMs, { timeout: 10_000 })
       .toBeGreaterThan(1500);
+    // By then all has come that the start leaves for later.
+    await page.waitForFunction(() => performance.now() > 4500);
     const seen = await page.evaluate(async () => {
       const { drawn } = window as unknown as App;
       drawn.clear();

@@ -175,7 +175,8 @@ listening(
     const server = await accountServer();
     const stream = 'GET /api/library/stream/:id';
     server.add({
-      [stream]: () => ({ body: tone(440, 20), headers: { 'Content-Type': 'audio/wav' } }),
+      // Long enough that the next song is not needed yet.
+      [stream]: () => ({ body: tone(440, 40), headers: { 'Content-Type': 'audio/wav' } }),
     });
     const { page, heard } = await openPlayer({ origin: server.url });
     await page.evaluate(async () => {
@@ -183,7 +184,7 @@ listening(
       const stamps = { createdAt: 1, updatedAt: 1, addedAt: 1, playCount: 0 };
       const songs = Array.from({ length: 5000 }, (_, n) => ({
         ...{ id: `srv-${n}`, ref: `${n}`, title: `Song ${n}`, source: 'server' as const },
-        ...{ artist: '', album: '', durationMs: 20_000, ...stamps },
+        ...{ artist: '', album: '', durationMs: 40_000, ...stamps },
       }));
       await player.playQueue(songs, 4000);
       player.seek(11_000);
