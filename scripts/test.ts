@@ -26,8 +26,8 @@ const checks: [name: string, check: () => void | Promise<void>][] = [
     () => {
       process.env.CHROMIUM = needChromium();
       process.env.APP_DIR = dir;
-      // Each has a browser that plays sound in time: they need room.
-      const workers = Math.max(1, Math.floor(availableParallelism() / 2));
+      // Each has a browser that plays sound in time: they need room, but mostly wait and listen.
+      const workers = Math.max(1, Math.floor((availableParallelism() * 3) / 4));
       bin('vitest', 'run', '--project', 'journeys', `--maxWorkers=${workers}`);
     },
   ],
