@@ -20,7 +20,8 @@ it.each([6, 7, 11])(
 
 /**
  * Plays "A add songs; A syncs; B syncs, meanwhile edit members" with one device for each name, an
- * hour apart, and gives the only playlist as each of them has it in the end.
+ * hour apart, and gives the only playlist as each of them has it in the end. "A unlocks" gives it the
+ * account key.
  */
 async function play(script: string) {
   const server = new Server();
@@ -42,6 +43,10 @@ async function play(script: string) {
       });
       devices.set(name, device);
       await device.open(at);
+    }
+    if (words[0] === 'unlocks') {
+      await device.tell(at, { do: 'key', key: { deviceId: `dev${name}` } });
+      continue;
     }
     if (words[0] !== 'syncs') {
       await edit(device, words);
@@ -75,17 +80,27 @@ it.each([
   [
     'deleted here, edited elsewhere later: it comes back with its songs',
     'B delete playlists; A edit playlists; A syncs; B syncs; A syncs',
-    1,
+    { songs: 1, by: 'A' },
   ],
   [
     'described elsewhere, and given a song here while the answer was on its way',
     'B add songs; A edit playlists; A syncs; B syncs, meanwhile add members; B syncs; A syncs',
-    2,
+    { songs: 2, by: 'A' },
+  ],
+  [
+    'described without the key while others sealed it, and added a song: it has the description later',
+    'B add songs; B unlocks; A edit playlists; B add members; B syncs; A syncs; A syncs; A unlocks; A syncs; B syncs',
+    { songs: 2, by: 'A' },
+  ],
+  [
+    'described without the key, and later by who sealed it',
+    'B unlocks; A edit playlists; B edit playlists; B syncs; A syncs; A unlocks; A syncs; B syncs',
+    { songs: 1, by: 'B' },
   ],
 ])(
   'a playlist %s',
-  async (_, script, songs) => {
-    const whole = { songs, description: expect.stringMatching('A') };
+  async (_, script, { songs, by }) => {
+    const whole = { songs, description: expect.stringMatching(by) };
     expect(await play(`${shared}; ${script}`)).toEqual({ A: whole, B: whole });
   },
   60_000,

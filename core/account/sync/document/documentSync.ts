@@ -10,7 +10,14 @@ import { gatherDeletions, newDeletions } from './deletions';
 import { docHash } from './hash';
 import { joinQuestion, overwritesAccount } from './join';
 import { mergeSyncDoc, playlistPrint, sameContent } from './merge';
-import { keepSealed, openDocPlaylists, openLocalNames, sealNames } from './playlistNames';
+import {
+  keepSealed,
+  openDocPlaylists,
+  openLocalNames,
+  sealNames,
+  waitingEdits,
+  withWaiting,
+} from './playlistNames';
 import { docSnapshot } from './snapshot';
 import {
   deletionKey,
@@ -141,7 +148,7 @@ export async function syncDocument(
   { forced, notify, erase }: DocumentOptions,
 ): Promise<DocumentResult> {
   const { userId, key, now } = run;
-  if (key) await openLocalNames(key);
+  if (key) await openLocalNames(key, (await readBase(userId))?.waiting);
   let join: JoinMode | undefined;
   let again = false;
   let asked = forced;
@@ -167,6 +174,7 @@ export async function syncDocument(
     const fetched = isNews ? readDoc(answer.doc) : undefined;
     if (sent && fetched)
       base = agreedWith(base, sent, (await openDocPlaylists(fetched, local, key)).doc);
+    base = withWaiting(base, local);
 
     const isJoining = !base && fetched !== undefined;
     if (isJoining && owner === undefined && !join) {
@@ -183,10 +191,12 @@ export async function syncDocument(
 
     const noted = await run.notes.read();
     const remote = fetched && (await openDocPlaylists(fetched, local, key));
+    const waiting = waitingEdits(base, local, remote?.locked);
     const merge = () =>
       keepSealed(
         mergeSyncDoc(base, local, remote?.doc, now(), { noted, ...(join && { join }) }),
         remote?.locked ?? new Map(),
+        waiting,
       );
     let merged: SyncDoc;
     let left: readonly string[] = [];
@@ -207,6 +217,7 @@ export async function syncDocument(
               userId,
               rev: answer.rev,
               ...withoutLeft(agreedOn(remote.doc), base, left),
+              ...(waiting && { waiting }),
               deleted: merged.deleted,
               hash: '',
               ...(left.length > 0 && { isPartial: true }),
@@ -229,6 +240,7 @@ export async function syncDocument(
       userId,
       rev,
       ...agreed,
+      ...(waiting && { waiting }),
       ...(left.length > 0 && { isPartial: true }),
       deleted: merged.deleted,
       hash,
@@ -352,7 +364,7 @@ export async function isDocumentSettled(
   run: Pick<RunContext, 'userId' | 'now' | 'notes'>,
 ): Promise<boolean> {
   const base = await readBase(run.userId);
-  if (!base || (await getKv(sentId))) return false;
+  if (!base || base.waiting || (await getKv(sentId))) return false;
   const { doc } = await docSnapshot();
   const deletions = newDeletions(base, doc, run.now(), await run.notes.read());
   const deleted = gatherDeletions(run.now(), base.deleted, deletions);

@@ -60,6 +60,13 @@ export type Deletions = Record<string, Time>;
 /** The `updatedAt` of records by their id. */
 export type Stamps = Record<string, Time>;
 
+/** An edit of a playlist's name that has to wait for the account key, and what it was made on. */
+export interface WaitingEdit {
+  at: Time;
+  agreedAt?: Time;
+  print?: string;
+}
+
 /** What this device and the account last agreed on. */
 export interface SyncBase {
   userId: string;
@@ -69,6 +76,8 @@ export interface SyncBase {
   playlists?: Record<string, string>;
   profileAt?: Time;
   settingsAt?: Time;
+  /** By playlist: others sealed the names while they were edited here. */
+  waiting?: Record<string, WaitingEdit>;
   deleted: Deletions;
   /** Some records here still build on an older revision: the account has to be read again. */
   isPartial?: true;
