@@ -29,9 +29,8 @@ test('the hosts on one device think with the model of another, whose key stays t
   models.usually('Greetings from the kitchen.');
   const a = await openDevice(server, { shares: true });
   await setUp(a);
-  const [{ id: kitchen = '' } = {}] = server.devices.of(
-    server.users.byEmail(login.email)?.id ?? '',
-  ).devices;
+  const account = server.devices.of(server.users.byEmail(login.email)?.id ?? '');
+  const [{ id: kitchen = '' } = {}] = account.devices;
   const b = await openDevice(server, { before: throughServer });
   await connect(b, a);
 
@@ -39,7 +38,9 @@ test('the hosts on one device think with the model of another, whose key stays t
   const hosts = studioHosts.map((id) => ({ id, brainId: placed.id }));
   await writeRecords(a.page, { brains: [{ ...placed, apiKey: 'kitchen-secret' }] });
   await a.page.reload();
+  await a.page.getByText('This device', { exact: true }).waitFor();
   await writeRecords(b.page, { brains: [placed], hosts });
+  await expect.poll(() => server.devices.hub.onlineIds(account)).toContain(kitchen);
   await b.page.goto(`${server.url}/#/`);
   await b.page.getByRole('button', { name: 'Message the hosts' }).first().click();
   await b.page.getByLabel('Message', { exact: true }).fill('purple elephants');

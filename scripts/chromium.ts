@@ -3,6 +3,8 @@ import { existsSync } from 'node:fs';
 import { delimiter, join } from 'node:path';
 
 const names = [
+  // Without the windows that nobody sees it takes two thirds of the processor's time.
+  'chromium-headless-shell',
   ...['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable'],
   ...['microsoft-edge', 'chrome.exe', 'msedge.exe'],
 ];
@@ -30,7 +32,12 @@ export function findChromium(): string | undefined {
 }
 
 const managers = [
-  ['apt-get', ['update'], ['install', '-y', '--no-install-recommends', 'chromium']],
+  [
+    'apt-get',
+    ['update'],
+    ['install', '-y', '--no-install-recommends', 'chromium-headless-shell'],
+    ['install', '-y', '--no-install-recommends', 'chromium'],
+  ],
   ['dnf', ['install', '-y', 'chromium']],
   ['pacman', ['-Sy', '--noconfirm', 'chromium']],
   ['apk', ['add', 'chromium']],
@@ -48,6 +55,7 @@ export function needChromium(): string {
     const [name, ...steps] = manager;
     const env = { ...process.env, DEBIAN_FRONTEND: 'noninteractive' };
     for (const step of steps) {
+      if (findChromium()) break;
       const [command = name, ...args] = [...prefix, name, ...step];
       spawnSync(command, args, { stdio: ['ignore', 'ignore', 'inherit'], env });
     }

@@ -29,6 +29,8 @@ export function FocusSearch({ station }: { station: Station }) {
   const [query, setQuery] = useState('');
   const [open, setOpen] = useState(false);
   const [chosen, setChosen] = useState(0);
+  /** Enter was quicker than the list. */
+  const [entered, setEntered] = useState(false);
   const field = useRef<HTMLInputElement>(null);
   const id = useId();
   const songs = useStationSongs(station, open);
@@ -53,21 +55,28 @@ export function FocusSearch({ station }: { station: Station }) {
 
   const pick = ({ pick }: PickResult) => {
     void runAction(() => addPick(station.id, pick));
+    setEntered(false);
     setQuery('');
     setChosen(0);
     setOpen(false);
     // On a phone the keyboard would hide what changed.
     if (matchMedia('(pointer: coarse)').matches) field.current?.blur();
   };
+  const isCurrent = songs !== undefined && searched === query;
+  useEffect(() => {
+    if (!entered || !isCurrent) return;
+    const first = options[active];
+    if (first) pick(first);
+    else setEntered(false);
+  });
   const move = (by: number) => {
     setOpen(true);
     if (options.length) setChosen((active + by + options.length) % options.length);
   };
   const onKeyDown = (event: KeyboardEvent) => {
-    const option = options[active];
     if (event.key === 'ArrowDown') move(1);
     else if (event.key === 'ArrowUp') move(-1);
-    else if (event.key === 'Enter' && open && option) pick(option);
+    else if (event.key === 'Enter' && open && (!isCurrent || options.length)) setEntered(true);
     // The sheet hears only what is left to it.
     else if (event.key === 'Escape' && open) setOpen(false);
     else return;
@@ -90,13 +99,17 @@ export function FocusSearch({ station }: { station: Station }) {
         aria-activedescendant={open && active >= 0 ? optionId(active) : undefined}
         value={query}
         onChange={(text) => {
+          setEntered(false);
           setQuery(text);
           setChosen(0);
           setOpen(true);
         }}
         onFocus={() => setOpen(true)}
         onClick={() => setOpen(true)}
-        onBlur={() => setOpen(false)}
+        onBlur={() => {
+          setEntered(false);
+          setOpen(false);
+        }}
         onKeyDown={onKeyDown}
       />
       <div
