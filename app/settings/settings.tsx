@@ -1,6 +1,7 @@
 import { Suspense, useEffect, useId, useRef } from 'react';
 import type { ScreenProps } from '@/components';
 import {
+  focusPageHeading,
   Page,
   preloadWhenIdle,
   SkeletonText,
@@ -45,7 +46,9 @@ export function Settings({ params }: ScreenProps) {
         <SettingsNav current={page.id} />
         <section className="qn-settings__page" aria-labelledby={titleId}>
           <header>
-            <h2 id={titleId}>{page.title}</h2>
+            <h2 id={titleId} data-page-heading>
+              {page.title}
+            </h2>
             <p>{page.description}</p>
           </header>
           <SettingsPane page={page} />
@@ -76,8 +79,7 @@ function useFocusOnPage(alone: boolean, id: string | undefined): void {
     former.current = id;
     if (!alone || last === id || document.activeElement !== document.body) return;
     const row = document.querySelector<HTMLElement>(`.qn-settings-nav a[href$="/${last}"]`);
-    const heading = document.querySelector<HTMLElement>('#main h1');
-    if (heading) heading.tabIndex = -1;
-    (row ?? heading)?.focus();
+    if (row) row.focus();
+    else focusPageHeading();
   }, [alone, id]);
 }

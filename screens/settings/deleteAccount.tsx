@@ -1,5 +1,13 @@
 import { useState } from 'react';
-import { Button, ConfirmSheet, navigate, runAction, TextField, toast } from '@/components';
+import {
+  Button,
+  ConfirmSheet,
+  focusPageHeading,
+  navigate,
+  runAction,
+  TextField,
+  toast,
+} from '@/components';
 import { account } from '@/stores';
 
 /** Deletes the account on the server; this device goes on without one. */
@@ -23,6 +31,8 @@ export function DeleteAccount() {
     close();
     toast.success('Account deleted', 'Tembrel keeps working on this device.');
     navigate('/settings/account', { replace: true });
+    // The button that opened the sheet went with the account.
+    focusPageHeading();
   };
   return (
     <>

@@ -22,7 +22,8 @@ const badges = {
 /** Who is signed in, and how their records stand. */
 export function SummaryCard({ user }: { user: SessionUser }) {
   const sync = sessionStore((state) => state.sync);
-  const [renaming, setRenaming] = useState(false);
+  /** Nothing before the first time: the focus comes back to the button only from the form. */
+  const [renaming, setRenaming] = useState<boolean>();
   const [busy, setBusy] = useState(false);
   // The clock may be a moment behind the last sync.
   const now = Math.max(useNow(), sync.lastSyncedAt ?? 0);
@@ -65,7 +66,11 @@ export function SummaryCard({ user }: { user: SessionUser }) {
           </Button>
         )}
         {!renaming && (
-          <Button variant="ghost" onClick={() => setRenaming(true)}>
+          <Button
+            variant="ghost"
+            autoFocus={renaming !== undefined}
+            onClick={() => setRenaming(true)}
+          >
             Rename
           </Button>
         )}
