@@ -26,23 +26,26 @@ const rowsShown = 50;
 /** What the hosts changed in other accounts, with its way back. */
 export function DoneForYou() {
   const isSignedIn = sessionStore(({ session }) => session !== undefined);
+  if (isSignedIn) return <Actions />;
   return (
     <>
-      {isSignedIn ? (
-        <Actions />
-      ) : (
-        <EmptyState
-          size="compact"
-          title="Sign in to let your hosts do things for you"
-          description="With Google connected, they can add to your calendar and use your Google Tasks, always after you say yes."
-        />
-      )}
-      <Hint>
-        Your hosts can only add to your calendar, answer invitations and use your Google Tasks, and
-        only after you say yes. Turn that on or off in{' '}
-        <Link to="/settings/connections">Settings, Connections</Link>.
-      </Hint>
+      <EmptyState
+        size="compact"
+        title="Sign in to let your hosts do things for you"
+        description="With Google connected, they can add to your calendar and use your Google Tasks, always after you say yes."
+      />
+      <WhatTheyMayDo />
     </>
+  );
+}
+
+function WhatTheyMayDo() {
+  return (
+    <Hint>
+      Your hosts can only add to your calendar, answer invitations and use your Google Tasks, and
+      only after you say yes. Turn that on or off in{' '}
+      <Link to="/settings/connections">Settings, Connections</Link>.
+    </Hint>
   );
 }
 
@@ -55,30 +58,33 @@ function Actions() {
   const now = useNow();
   const list = useRef<HTMLUListElement>(null);
   useKeptFocus(list, '.qn-done__row');
-  if (known?.length) {
-    return (
-      <ul className="qn-done" ref={list}>
-        {known.map((action) => (
-          <ActionHistoryRow key={action.id} action={action} now={now} />
-        ))}
-      </ul>
-    );
-  }
-  if (loading) return <EmptyState size="compact" icon="history" title="Loading..." />;
-  return error ? (
-    <EmptyState
-      size="compact"
-      icon="history"
-      title="Could not load this right now"
-      description={commaDashes(errorText(error))}
-    />
-  ) : (
-    <EmptyState
-      size="compact"
-      icon="history"
-      title="Nothing yet"
-      description="When you say yes to something your hosts offer to do, it shows up here, with Undo."
-    />
+  // Nothing stands below yet: the answer may be of any length and would push it away.
+  if (loading && !known) return <EmptyState size="compact" icon="history" title="Loading..." />;
+  return (
+    <>
+      {known?.length ? (
+        <ul className="qn-done" ref={list}>
+          {known.map((action) => (
+            <ActionHistoryRow key={action.id} action={action} now={now} />
+          ))}
+        </ul>
+      ) : error ? (
+        <EmptyState
+          size="compact"
+          icon="history"
+          title="Could not load this right now"
+          description={commaDashes(errorText(error))}
+        />
+      ) : (
+        <EmptyState
+          size="compact"
+          icon="history"
+          title="Nothing yet"
+          description="When you say yes to something your hosts offer to do, it shows up here, with Undo."
+        />
+      )}
+      <WhatTheyMayDo />
+    </>
   );
 }
 
