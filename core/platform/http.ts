@@ -45,10 +45,14 @@ export function nativeFetch(address: string, options: FetchOptions = {}): Promis
     http &&
     isCrossOrigin(address) &&
     !/^(GET|HEAD)$/i.test(method) &&
-    (body == null || typeof body === 'string');
+    (body == null || typeof body === 'string' || isJson(body));
   if (!native) return fetch(address, { ...options, signal: signalWithTimeout(options) ?? null });
   return abortable(nativeRequest(http, address, method, options), signal);
 }
+
+/** A long text comes as a blob, for the browser sends that without holding up the page. */
+const isJson = (body: unknown): body is Blob =>
+  body instanceof Blob && body.type === 'application/json';
 
 async function nativeRequest(
   http: HttpPlugin,
@@ -59,7 +63,8 @@ async function nativeRequest(
   // A request that was cancelled before it began must not change anything at the other end.
   signal?.throwIfAborted();
   const headers = new Headers(given);
-  const data = typeof body === 'string' ? body : undefined;
+  const text = isJson(body) ? await body.text() : body;
+  const data = typeof text === 'string' ? text : undefined;
   if (data !== undefined && !headers.has('content-type'))
     headers.set('content-type', 'text/plain;charset=UTF-8');
   const answer = await http.request({

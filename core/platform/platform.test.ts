@@ -104,6 +104,14 @@ it.each([
   );
 });
 
+it('sends a long text from the phone as a text', async () => {
+  const request = vi.fn(async () => ({ status: 204, data: '' }));
+  const { nativeFetch } = await inPhone({ Http: { request } });
+  const body = new Blob(['{"a":', '1}'], { type: 'application/json' });
+  await nativeFetch('https://api.example/v1', { method: 'PUT', body });
+  expect(request).toHaveBeenCalledWith(expect.objectContaining({ data: '{"a":1}' }));
+});
+
 it('sends a song’s picture to the notification once', async () => {
   const updateNowPlaying = vi.fn(async () => {});
   const { nowPlayingNotification } = await inPhone({

@@ -146,7 +146,7 @@ export class ServerClient {
     }
   };
 
-  /** The answer of a successful request, its body still to be read. */
+  /** The answer of a successful request, its body still to be read. A `Blob` is sent as it is. */
   requestRaw = async (
     method: string,
     path: string,
@@ -167,7 +167,7 @@ export class ServerClient {
         ...(session?.token && { Authorization: `Bearer ${session.token}` }),
       },
       credentials: this.baseUrl ? 'omit' : 'include',
-      ...(sent !== undefined && { body: JSON.stringify(sent) }),
+      ...(sent !== undefined && { body: sent instanceof Blob ? sent : JSON.stringify(sent) }),
     };
     const limit = signalWithTimeout({ signal, timeoutMs });
     let response: Response;

@@ -1,4 +1,5 @@
-import { type Bytes, base64urlDecode, base64urlEncode, decodeUtf8 } from '@/core/text';
+import { nextTask } from '@/core/flow';
+import { type Bytes, base64urlDecode, base64urlEncode, decodeUtf8, encodeUtf8 } from '@/core/text';
 import { boundLabel, keyLabels } from './labels';
 import { openSealed, seal, subtle } from './primitives';
 
@@ -10,19 +11,29 @@ export interface CatalogDocument {
   songs: unknown[];
 }
 
-/** A long list is given as text, which its writer puts together without holding up the page. */
+/** Three bytes are four letters: so the pieces of a text join without fill. */
+const pieceBytes = 3 * 2 ** 15;
+
+/**
+ * The document comes as JSON in pieces, and goes as one text: a long list in a single string would
+ * hold up the page at every step.
+ */
 export async function sealCatalog(
   key: CryptoKey,
   deviceId: string,
   revision: number,
-  document: CatalogDocument | Blob,
+  json: Iterable<string>,
   { gzip = 'CompressionStream' in globalThis } = {},
-): Promise<string> {
-  const plain = document instanceof Blob ? document : new Blob([JSON.stringify(document)]);
-  const bytes = gzip
-    ? await pipe(plain, new CompressionStream('gzip'))
-    : new Uint8Array(await plain.arrayBuffer());
-  return base64urlEncode(await seal(key, bytes, catalogLabel(deviceId, revision)));
+): Promise<Blob> {
+  const through = gzip ? new CompressionStream('gzip') : new TransformStream();
+  const bytes = await pipe(encoded(json), through);
+  const sealed = await seal(key, bytes, catalogLabel(deviceId, revision));
+  const texts: Blob[] = [];
+  for (const piece of piecesOf(sealed)) {
+    await nextTask();
+    texts.push(new Blob([base64urlEncode(piece)]));
+  }
+  return new Blob(texts);
 }
 
 export async function openCatalog(
@@ -56,10 +67,30 @@ const isGzip = (bytes: Bytes) => bytes[0] === 0x1f && bytes[1] === 0x8b;
 async function decompress(bytes: Bytes): Promise<Bytes> {
   if (!('DecompressionStream' in globalThis))
     throw new Error('This browser cannot read the song list');
-  return pipe(new Blob([bytes]), new DecompressionStream('gzip'));
+  return pipe(piecesOf(bytes), new DecompressionStream('gzip'));
 }
 
-async function pipe(bytes: Blob, through: CompressionStream | DecompressionStream): Promise<Bytes> {
-  const stream = bytes.stream().pipeThrough(through);
-  return new Uint8Array(await new Response(stream).arrayBuffer());
+function* encoded(texts: Iterable<string>): Generator<Bytes> {
+  for (const text of texts) yield encodeUtf8(text);
+}
+
+function* piecesOf(bytes: Bytes): Generator<Bytes> {
+  for (let at = 0; at < bytes.length; at += pieceBytes) yield bytes.subarray(at, at + pieceBytes);
+}
+
+/** Browsers compress on the page's own thread, which answers the listener between the pieces. */
+async function pipe(
+  pieces: Iterable<Bytes>,
+  { readable, writable }: GenericTransformStream,
+): Promise<Bytes> {
+  const writer = writable.getWriter();
+  const write = async () => {
+    for (const piece of pieces) {
+      await writer.write(piece);
+      await nextTask();
+    }
+    await writer.close();
+  };
+  const [joined] = await Promise.all([new Response(readable).arrayBuffer(), write()]);
+  return new Uint8Array(joined);
 }

@@ -174,8 +174,10 @@ describe('a song list', () => {
 
   it('is sealed for its device and revision, compressed or not', async () => {
     const label = 'tb-catalog|phone|7';
-    const packed = await sealCatalog(await key, 'phone', 7, document);
-    const plain = await sealCatalog(await key, 'phone', 7, document, { gzip: false });
+    const json = [...JSON.stringify(document)];
+    const sealed = await sealCatalog(await key, 'phone', 7, json);
+    const packed = await sealed.text();
+    const plain = await (await sealCatalog(await key, 'phone', 7, json, { gzip: false })).text();
     expect(JSON.parse(String(gunzipSync(other.open(elsewhere, packed, label))))).toEqual(document);
     expect(JSON.parse(String(other.open(elsewhere, plain, label)))).toEqual(document);
     for (const bytes of [JSON.stringify(document), gzipSync(JSON.stringify(document))])
@@ -190,8 +192,9 @@ describe('a song list', () => {
     [{ ...document, songs: undefined }, 'Unknown song list format'],
     [{ ...document, device: 'tv' }, 'This song list belongs to another device'],
   ])('is refused as %j', async (wrong, message) => {
-    const sealed = await sealCatalog(await key, 'phone', 7, wrong as CatalogDocument);
-    await expect(openCatalog(await key, 'phone', 7, sealed)).rejects.toThrow(message);
+    const sealed = await sealCatalog(await key, 'phone', 7, [JSON.stringify(wrong)]);
+    const text = await sealed.text();
+    await expect(openCatalog(await key, 'phone', 7, text)).rejects.toThrow(message);
   });
 });
 

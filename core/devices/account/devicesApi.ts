@@ -74,8 +74,11 @@ export function createDevicesApi(request = apiRequest) {
     deny: (id: string) => request('POST', path(id, 'deny')),
     recover: (wrappedKey: string) => request('POST', path('me', 'recover'), { wrappedKey }),
     myKey: () => request<{ keyId: string; wrappedKey: string }>('GET', path('me', 'key')),
-    putCatalog: (catalog: { rev: number; count: number; sealed: string }) =>
-      request('PUT', path('me', 'catalog'), catalog, catalogLimit),
+    putCatalog: ({ sealed, ...facts }: { rev: number; count: number; sealed: Blob }) => {
+      const start = `${JSON.stringify(facts).slice(0, -1)},"sealed":"`;
+      const body = new Blob([start, sealed, '"}'], { type: 'application/json' });
+      return request('PUT', path('me', 'catalog'), body, catalogLimit);
+    },
     deleteCatalog: () => request('DELETE', path('me', 'catalog')),
     getCatalog: (id: string, signal?: AbortSignal) =>
       request<{ rev: number; sealed: string }>('GET', path(id, 'catalog'), undefined, {

@@ -26,15 +26,20 @@ export async function listOwnSongs(platform?: string): Promise<SongList> {
   const stored = await storedIds();
   // Newest first: of two that are the same file the newer counts, and so do the newest of too many.
   const own = (await libraryTracks()).filter(isOwnTrack);
+  await breathe();
   const shared = await chooseSongs(own, platform, stored);
   const files = await storedFiles([...shared.values()]);
 
   const arts = new Set<string>();
   const songs: string[] = [];
   const hashes: string[] = [];
+  const index = new Map<string, string>();
   await breathe();
-  for (const id of [...shared.keys()].sort()) {
+  const ids = [...shared.keys()].sort();
+  await breathe();
+  for (const id of ids) {
     const track = shared.get(id) as Track;
+    index.set(id, track.id);
     const hasCover = track.artworkId !== undefined && stored.has(track.artworkId);
     if (hasCover) arts.add(track.artworkId as string);
     const song = JSON.stringify(describeSong(track, id, { file: files.get(track.id), hasCover }));
@@ -42,7 +47,6 @@ export async function listOwnSongs(platform?: string): Promise<SongList> {
     hashes.push(hash53(song));
     await breathe();
   }
-  const index = new Map([...shared].map(([id, track]) => [id, track.id]));
   return { songs, index, arts, hash: hash53(hashes.join('')) };
 }
 

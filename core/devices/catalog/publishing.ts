@@ -1,6 +1,5 @@
 import { sealCatalog } from '@/core/account';
 import { deleteKv, getKv, putKv } from '@/core/db';
-import { nextTask } from '@/core/flow';
 import { ApiError } from '@/core/server';
 import { hash53 } from '@/core/text';
 import type { CatalogContext, CatalogRun } from './context';
@@ -41,7 +40,7 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
 
   let rev = Math.max((before?.rev ?? 0) + 1, listedRev + 1, now());
   for (let left = tries; ; ) {
-    const document = await writeDocument(me.id, now(), list.songs);
+    const document = writeDocument(me.id, now(), list.songs);
     const sealed = await sealCatalog(ring.catalog, me.id, rev, document);
     if (signal.aborted) return;
     try {
@@ -60,19 +59,14 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
   onShared(count, rev);
 }
 
-const songsAtOnce = 500;
+const songsAtOnce = 250;
 
 /** As text it may have ten million letters: it is put together piece by piece. */
-async function writeDocument(device: string, at: number, songs: readonly string[]): Promise<Blob> {
-  const { length } = songs;
-  const start = JSON.stringify({ v: 1, device, at, songs: [] }).slice(0, -2);
-  const parts: BlobPart[] = [start];
-  for (let from = 0; from < length; from += songsAtOnce) {
-    const piece = songs.slice(from, from + songsAtOnce).join();
-    parts.push(new Blob([from ? `,${piece}` : piece]));
-    await nextTask();
-  }
-  return new Blob([...parts, ']}']);
+function* writeDocument(device: string, at: number, songs: readonly string[]): Generator<string> {
+  yield JSON.stringify({ v: 1, device, at, songs: [] }).slice(0, -2);
+  for (let from = 0; from < songs.length; from += songsAtOnce)
+    yield (from ? ',' : '') + songs.slice(from, from + songsAtOnce).join();
+  yield ']}';
 }
 
 export async function unpublishCatalog({ client, context, onShared }: CatalogRun): Promise<void> {

@@ -23,7 +23,7 @@ const newRing = () => openAccountKey(newAccountKey());
 interface Sent {
   rev: number;
   count: number;
-  sealed: string;
+  sealed: Blob;
 }
 
 /** This device, and what the server keeps of it and of the kitchen. */
@@ -54,7 +54,9 @@ async function linked() {
   const share = async (...songs: object[]) => {
     rev++;
     const document: CatalogDocument = { v: 1, device: 'kitchen', at: 1, songs };
-    const sealed = await sealCatalog(context.ring.catalog, 'kitchen', rev, document);
+    const json = [JSON.stringify(document)];
+    const blob = await sealCatalog(context.ring.catalog, 'kitchen', rev, json);
+    const sealed = await blob.text();
     client.getCatalog.mockResolvedValue({ rev, sealed });
     const kitchen = { ...device('kitchen'), catalog: { rev, count: songs.length } };
     context.devices = [context.me, kitchen];
@@ -82,8 +84,9 @@ it('sends its songs when they differ from what it sent last', async () => {
   await catalog.publish();
   await catalog.publish();
   expect(sent).toMatchObject([{ count: 2 }]);
-  const { rev = 0, sealed = '' } = sent[0] ?? {};
-  const { songs } = await openCatalog(context.ring.catalog, 'phone', rev, sealed);
+  const { rev = 0, sealed } = sent[0] ?? {};
+  const text = (await sealed?.text()) ?? '';
+  const { songs } = await openCatalog(context.ring.catalog, 'phone', rev, text);
   const [mine, waves] = songs.sort((a, b) =>
     (a as { t: string }).t < (b as { t: string }).t ? -1 : 1,
   );
