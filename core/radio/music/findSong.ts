@@ -66,11 +66,15 @@ function mayBe(said: string, name: string): boolean {
 /** "By request" and "by the way" name nobody. */
 const nobodysName = /^(?:the way|request|popular demand|all means|chance)(?! \S)/;
 
+/** Whose song it is, where its words are told and not its title: "that Nia song about the rain". */
+const describedSong = /^(?:that|the|an?) (.+) (?:song|track|tune) about /;
+
 /** "Halo by Nia Oak" means no other Halo. All are song texts. */
 function isBySomeoneElse(query: string, title: string, track: Track): boolean {
   const behind = names(query, title) ? (` ${query} `.split(` ${title} `, 2)[1] ?? '') : query;
-  const said = /(?:^| )by (.+)$/.exec(behind.trim())?.[1] ?? '';
-  if (!said || nobodysName.test(said)) return false;
+  const described = describedSong.exec(query)?.[1] ?? '';
+  const said = /(?:^| )by (.+)$/.exec(behind.trim())?.[1] ?? described;
+  if (!said || nobodysName.test(said) || isVagueRequest(said)) return false;
   return !trackArtists(track).some((artist) => mayBe(said, songText(artist)));
 }
 

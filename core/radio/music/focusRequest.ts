@@ -76,12 +76,12 @@ async function narrow(
   station: Station,
   from: 'listener' | 'app',
 ): Promise<FocusOutcome | undefined> {
-  const inStation = await matchPick(request, await songsOf(station));
+  const inStation = await matchPick(request, await songsOf(station), { together: true });
   if (inStation?.kind === 'song') return undefined;
   if (inStation) {
-    const { pick, count } = inStation;
+    const { pick, others, count } = inStation;
     const before = request.add ? await getFocus(station.id) : undefined;
-    const focus = withPick(before, pick);
+    const focus = others.reduce((wider, other) => withPick(wider, other), withPick(before, pick));
     await setFocus(station.id, focus);
     return { from, did: 'set', pick, focus, count, ...(before && { added: true }) };
   }

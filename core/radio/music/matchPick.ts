@@ -3,8 +3,8 @@ import { breather } from '@/core/flow';
 import {
   albumId,
   type FocusPick,
+  focusTest,
   groupAlbums,
-  pickTest,
   trackArtists,
   unknownAlbum,
 } from '@/core/music';
@@ -15,7 +15,7 @@ import { names, songText } from './songText';
 
 export type PickMatch =
   /** The words name a song, so they ask for no focus. */
-  { kind: 'song' } | { kind: 'pick'; pick: FocusPick; count: number };
+  { kind: 'song' } | { kind: 'pick'; pick: FocusPick; others: FocusPick[]; count: number };
 
 interface AlbumEntry {
   pick: FocusPick;
@@ -87,22 +87,48 @@ function kindsOf({ hint, only }: FocusAsk): readonly Kind[] {
   return hint || only ? ['artist', 'album', 'song'] : ['song', 'artist', 'album'];
 }
 
-/** What a request means among some songs. */
+/** What a request means among some songs; several picks only where they can be taken together. */
 export async function matchPick(
   request: FocusAsk,
   tracks: readonly Track[],
+  { together = false } = {},
 ): Promise<PickMatch | undefined> {
   const called = await namesIn(tracks);
-  const found = exactMatch(request, tracks, called) ?? (await likelyMatch(request, tracks, called));
+  const exact = exactMatch(request, tracks, called);
+  const several = exact || !together ? [] : namedTogether(request.query, called);
+  const found = exact ?? several[0] ?? (await likelyMatch(request, tracks, called));
   if (!found || found === 'song') return found && { kind: 'song' };
-  const fits = pickTest(found);
+  const others = several.slice(1);
+  const fits = focusTest({ picks: [found, ...others], scope: 'station' });
   const breathe = breather();
   let count = 0;
   for (const track of tracks) {
     if (fits(track)) count++;
     await breathe();
   }
-  return { kind: 'pick', pick: found, count };
+  return { kind: 'pick', pick: found, others, count };
+}
+
+/**
+ * "Dusk and Vale and Rook" are two, where Vale and Rook are one: the longest name counts. Nothing
+ * unless all of it is names.
+ */
+function namedTogether(query: string, { artists, albums }: Names): FocusPick[] {
+  const words = query.split(' and ');
+  const picks: FocusPick[] = [];
+  while (words.length) {
+    const ends = words.map((_, at) => words.length - at);
+    const pickTo = (end: number) => {
+      const name = bare(words.slice(0, end).join(' and '));
+      return artistPick(artists.get(name)) ?? albums.find(({ key }) => key === name)?.pick;
+    };
+    const end = ends.find(pickTo);
+    const pick = end && pickTo(end);
+    if (!pick) return [];
+    picks.push(pick);
+    words.splice(0, end);
+  }
+  return picks;
 }
 
 function exactMatch(

@@ -34,11 +34,16 @@ const refusal = new RegExp(
 const ownDoing =
   /(?<!(?:can|could|may|shall|should)\s+)(?<![\p{L}\p{N}'])(?:i|they)(?:'ll|'m|'re)?(?:\s+(?:have|need|got|gotta|had|used|going|will|must|to|always|often|usually|sometimes|just|also|still|am|are))*\s+(?:play|put on)$/iu;
 
+/** "Put on the kettle" is no song; "play The Kettle" may be one. */
+const putsOnThings =
+  /^put on (?:(?:the|an?|my|your|some) )?(?:kettle|coffee|tea|oven|dinner|lights?|heating|jacket|coat|hat|shoes|socks|glasses|pants|seat ?belt|headphones)(?=\W*$|[,.;!?]|\s+(?:and|for|please|when|while|then|first|now)(?!\p{L}))/iu;
+
 /** The first of the verbs that asks for something: "don't play Halo, play Low Tide". */
 export function findVerb(text: string, verbs: RegExp): RegExpExecArray | undefined {
   for (const found of text.matchAll(verbs)) {
     const before = text.slice(0, found.index);
-    if (!refusal.test(before) && !ownDoing.test(before + found[0])) return found;
+    const asks = !refusal.test(before) && !ownDoing.test(before + found[0]);
+    if (asks && !putsOnThings.test(text.slice(found.index))) return found;
   }
   return undefined;
 }

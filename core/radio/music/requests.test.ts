@@ -25,6 +25,7 @@ beforeEach(async () => {
     song('Take On Me', 'Vale & Rook', { album: 'Hill (Deluxe)' }),
     song('Me', 'Nobody'),
     song('Please', 'Nobody'),
+    song('The Rain', 'Nobody'),
     song("Let's Dance", 'Nobody'),
     song('Once More', 'Dusk', { album: 'Coastlines', liked: undefined }),
     song('Déjà Vu', 'Mara', { source: 'remote', ref: 'laptop/1', album: 'Far', liked: undefined }),
@@ -71,6 +72,9 @@ it.each([
   ['I have to play the guitar later', undefined],
   ['can I play SOS?', 'S.O.S.'],
   ['what do you think of Harbour Lights?', undefined],
+  ['put on the kettle', undefined],
+  ['put on the kettle and play SOS', 'S.O.S.'],
+  ['play that Vale song about the rain', 'missing'],
 ])('"%s" queues %s', async (words, expected) => {
   const result = await takeRequest(words, { ...radio, currentId: 'Once More' });
   const title = result?.found?.title;
@@ -78,6 +82,17 @@ it.each([
   expect(playNext.mock.calls.flatMap(([tracks]) => tracks.map((track) => track.title))).toEqual(
     title ? [title] : [],
   );
+});
+
+it('queues songs in the order they were asked for', async () => {
+  await addTracks([song('Now and Then Again', 'Dusk'), song('Again', 'Dusk')]);
+  const asked = async (words: string) => {
+    playNext.mockClear();
+    await takeRequest(words, radio);
+    return playNext.mock.calls.flatMap(([tracks]) => tracks.map(({ title }) => title));
+  };
+  expect(await asked('play SOS and then Harbour Lights')).toEqual(['S.O.S.', 'Harbour Lights']);
+  expect(await asked('play Now and Then Again')).toEqual(['Now and Then Again']);
 });
 
 it('prefers another song to the one that plays, and the own copy to one that is away', async () => {
@@ -106,6 +121,8 @@ it('queues nothing while a stream or another app plays', async () => {
 const ask = async (words: string, intent?: boolean) => {
   const outcome = await handleFocusRequest(words, station, { intent });
   if (!outcome) return undefined;
+  if (outcome.did === 'set' && !outcome.added)
+    return `set ${outcome.focus.picks.map(({ name }) => name).join(', ')}`;
   const name = 'pick' in outcome ? outcome.pick.name : 'query' in outcome ? outcome.query : '';
   return `${outcome.did} ${name}`.trim();
 };
@@ -128,6 +145,8 @@ it.each([
   ['only play Halo by the Lanterns', 'missing halo by the lanterns'],
   ['play the Lanterns while I cook', 'set The Lanterns'],
   ['play the best of REM', 'set R.E.M.'],
+  ['play the Lanterns and Vale and Rook', 'set The Lanterns, Vale & Rook'],
+  ['play Vale and Rook and the Lanterns', 'set Vale & Rook, The Lanterns'],
   ['play some jazz', undefined],
   ['play some Rook', 'set Vale & Rook'],
   ['play everything but the Lanterns', undefined],

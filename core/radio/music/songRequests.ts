@@ -4,7 +4,7 @@ import { libraryTracks, playableCopy, tracksById } from '@/core/music';
 import { deviceNameOfRef, isRemoteDeviceAvailable, player } from '@/core/player';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks } from '../types';
-import { findSong } from './findSong';
+import { type FoundSong, findSong, titleKey } from './findSong';
 import { parseSongRequest, readSongWords, type SongWords } from './parseSong';
 import { againWords, isVagueRequest, pointsBack } from './requestWords';
 import { songText } from './songText';
@@ -28,15 +28,34 @@ export async function takeRequest(
 
 export async function requestByWords(words: SongWords, avoid?: string): Promise<SongRequestResult> {
   const { query } = words;
-  const song = await findSong(words, avoid);
+  const [song, ...later] = await findInTurn(words, avoid);
   if (!song) return { query };
+  const after = later.filter(({ offline }) => !offline).map(({ track }) => track);
   return song.offline
     ? { query, offline: deviceNameOfRef(song.track.ref) }
-    : playNext(song.track, query);
+    : playNext(song.track, query, after);
 }
 
-async function playNext(track: Track, query: string): Promise<SongRequestResult> {
-  await player.playNext([track]);
+/** "Halo and then Low Tide" are two songs, unless a title has those words. */
+async function findInTurn(words: SongWords, avoid?: string): Promise<FoundSong[]> {
+  const whole = await findSong(words, avoid);
+  const parts = words.said.split(/ (?:and )?then /);
+  if (parts.length < 2 || (whole && / then /.test(titleKey(whole.track))))
+    return whole ? [whole] : [];
+  const found: FoundSong[] = [];
+  for (const part of parts) {
+    const song = await findSong(readSongWords(part), avoid);
+    if (song) found.push(song);
+  }
+  return found;
+}
+
+async function playNext(
+  track: Track,
+  query: string,
+  after: readonly Track[] = [],
+): Promise<SongRequestResult> {
+  await player.playNext([track, ...after]);
   return { query, found: songSummary(track) };
 }
 

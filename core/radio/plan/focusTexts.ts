@@ -1,6 +1,6 @@
 import { type FocusPick, focusWords } from '@/core/music';
 import { songOnOfflineDeviceText } from '@/core/player';
-import { capitalized, normalizeText } from '@/core/text';
+import { andList, capitalized, normalizeText } from '@/core/text';
 import type { FocusOutcome } from '../outcomes/types';
 import type { BreakPacket } from '../types';
 
@@ -14,7 +14,7 @@ export function focusLine(outcome: FocusOutcome): string {
     case 'set':
       return outcome.added
         ? `Added ${pickPhrase(outcome.pick)}: now it's only ${focusWords(outcome.focus)}, on repeat until you say otherwise.`
-        : `${outcome.pick.name} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
+        : `${andList(outcome.focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
     case 'cleared':
       return "Back to the whole station: everything's in the mix again.";
     case 'everything':
