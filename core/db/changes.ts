@@ -62,11 +62,10 @@ async function writeMany(
   keys: readonly string[],
   write: (store: IDBObjectStore) => void,
 ): Promise<void> {
-  if (!keys.length) return;
   await table.db.transaction('rw', table, async (transaction) => {
     write(transaction.idbtrans.objectStore(table.name));
-    // The transaction lasts until that is done.
-    await table.count();
+    // The transaction lasts until that is done. No record has this id: to find one would take longer.
+    await table.get('');
     transaction.on('complete', () => {
       for (const told of watchers.get(channelOf(table)) ?? []) told(keys);
       const tabs = new BroadcastChannel(channelOf(table));
@@ -77,21 +76,27 @@ async function writeMany(
 }
 
 /** Writes many whole records, within the running transaction if there is one. */
-export const putMany = <Stored extends { id: string }>(
+export async function putMany<Stored extends { id: string }>(
   table: Table<Stored, string>,
   records: readonly Stored[],
-): Promise<void> =>
-  writeMany(
-    table as unknown as Records,
-    records.map(({ id }) => id),
-    (store) => {
-      for (const record of records) store.put(record);
-    },
-  );
+): Promise<void> {
+  if (!records.length) return;
+  const keys = records.map(({ id }) => id);
+  await writeMany(table as unknown as Records, keys, (store) => {
+    for (const record of records) store.put(record);
+  });
+}
 
-/** Deletes all records whose ids begin so, within the running transaction if there is one. */
-export async function deleteByPrefix(table: Records, prefix: string): Promise<void> {
-  const keys = await table.where(':id').startsWith(prefix).primaryKeys();
+/**
+ * Deletes all records whose ids begin so, within the running transaction if there is one. Who has
+ * heard of all of them gives their ids, which take as long to read as the records to delete.
+ */
+export async function deleteByPrefix(
+  table: Records,
+  prefix: string,
+  known?: readonly string[],
+): Promise<void> {
+  const keys = known ?? (await table.where(':id').startsWith(prefix).primaryKeys());
   await writeMany(table, keys, (store) =>
     store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)),
   );

@@ -109,10 +109,15 @@ export async function removeDeviceSongs(now: number, deviceId?: string): Promise
   const isOfDevice = ({ id }: Track) => id.startsWith(prefix);
   // Read before: afterwards the library has to find out what is gone.
   const remote = (await libraryTracks()).filter(isRemoteTrack);
-  const listened = remote.filter((track) => isOfDevice(track) && hasStats(track));
+  const leaving = remote.filter(isOfDevice);
+  const listened = leaving.filter(hasStats);
   await db.transaction('rw', db.tracks, db.kv, async () => {
     await keepStats(await db.tracks.bulkGet(listened.map(({ id }) => id)), now);
-    await deleteByPrefix(db.tracks, prefix);
+    await deleteByPrefix(
+      db.tracks,
+      prefix,
+      leaving.map(({ id }) => id),
+    );
   });
   await removeUnusedCovers(remote.filter((track) => !isOfDevice(track)));
 }
@@ -126,7 +131,7 @@ export async function removeUnusedCovers(remaining?: readonly Track[]): Promise<
   if (!unused.size) return;
   for (const { artworkId } of remaining ?? (await libraryTracks()).filter(isRemoteTrack))
     if (artworkId) unused.delete(artworkId);
-  if (remaining?.length === 0) await deleteByPrefix(db.blobs, remoteArtPrefix);
+  if (remaining?.length === 0) await deleteByPrefix(db.blobs, remoteArtPrefix, [...unused]);
   else for (const batch of batches([...unused])) await db.blobs.bulkDelete(batch);
   unused.forEach(releaseBlobUrl);
 }
