@@ -226,7 +226,10 @@ export class MusicFolders {
       } catch (error) {
         this.log('warn', `music folders: stopped: ${errorMessage(error)}`);
         this.stopAsked = false;
+        // What came in before it failed is in the library, and the next look takes up the rest.
+        const rest = this.scanned && (await this.compared().catch(() => undefined));
         this.publish({
+          ...rest,
           phase: options.quiet ? 'idle' : 'error',
           progress: undefined,
           checking: false,

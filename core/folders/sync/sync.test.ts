@@ -88,3 +88,24 @@ it('asks before it removes the few songs of a folder that is suddenly empty', as
   await engine.sync({ quiet: true, fresh: true });
   expect([await titles(), engine.state.held]).toEqual([63, { count: 3 }]);
 });
+
+it('tells what came in before the storage ran full, and takes up the rest', async () => {
+  const { folders } = computer({ a: 120 });
+  const engine = folders();
+  await engine.load();
+  let written = 0;
+  const full = () => {
+    if (++written > 70) throw new DOMException('No room', 'QuotaExceededError');
+  };
+  db.tracks.hook('creating', full);
+  await engine.sync();
+  db.tracks.hook('creating').unsubscribe(full);
+  const { phase, error, plan } = engine.state;
+  expect([phase, error, plan?.add.length]).toEqual([
+    'error',
+    expect.stringContaining('out of storage'),
+    120 - (await titles()),
+  ]);
+  await engine.sync();
+  expect(await titles()).toBe(120);
+});
