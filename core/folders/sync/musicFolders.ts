@@ -221,6 +221,8 @@ export class MusicFolders {
     return this.exclusive(async () => {
       const scanner = await this.options.scanner();
       if (!scanner) return undefined;
+      // A look by itself that fails, too, takes no reason away that the listener is reading.
+      const isTold = this.state.phase === 'error';
       try {
         return await this.syncWith(scanner, options);
       } catch (error) {
@@ -230,7 +232,7 @@ export class MusicFolders {
         const rest = this.scanned && (await this.compared().catch(() => undefined));
         this.publish({
           ...rest,
-          phase: options.quiet ? 'idle' : 'error',
+          phase: options.quiet && !isTold ? 'idle' : 'error',
           progress: undefined,
           checking: false,
           error: errorMessage(error),

@@ -99,6 +99,7 @@ it('tells what came in before the storage ran full, and takes up the rest', asyn
   };
   db.tracks.hook('creating', full);
   await engine.sync();
+  await engine.sync({ quiet: true, fresh: true });
   db.tracks.hook('creating').unsubscribe(full);
   const { phase, error, plan } = engine.state;
   expect([phase, error, plan?.add.length]).toEqual([
