@@ -2,6 +2,7 @@ import type { Page } from 'playwright-core';
 import { expect, test } from 'vitest';
 import { addSongs } from '../bench/addSongs';
 import type { BenchPhone } from '../bench/page/phone';
+import { readRecords } from '../bench/records';
 import { inPhone } from '../bench/shells';
 import { wav } from '../bench/songs';
 import type { Track } from '../core/db';
@@ -255,10 +256,11 @@ listening(
   },
 );
 
-listening('the crossfade stands on its page as it was left', async () => {
+listening('the crossfade stands on its page as it was left', async ({ expect }) => {
   const { page } = await openApp({ path: '/#/settings/playback' });
   await page.getByRole('switch', { name: 'Crossfade songs' }).click();
   await page.getByRole('slider', { name: 'Fade length' }).press('ArrowRight');
+  await expect.poll(async () => JSON.stringify(await readRecords(page, 'kv'))).toContain('6500');
   for (const _ of [1, 2]) {
     await page.reload();
     await page.getByText('6.5 s').waitFor();
