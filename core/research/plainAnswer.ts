@@ -11,10 +11,12 @@ import type { AnswerPacket } from './askable';
 
 type Answer = { answer: string; source: string } | undefined;
 
+/** A host is spoken to by any name: "Hey Jules, …", "Maya, …". */
+const name = "[\\p{L}'’-]+";
 const asks = (source: string) =>
   new RegExp(
-    `^(?:(?:so|hey|hi|ok|okay|and|well|maya|please|(?:can|could) you tell me)[\\s,]+)*(?:${source})(?:\\s+(?:please|then|now|right now))?[\\s?!.]*$`,
-    'i',
+    `^(?:(?:(?:hey|hi|ok|okay) ${name}|${name}(?=,)|so|hey|hi|ok|okay|and|well|please|(?:can|could) you tell me)[\\s,]+){0,4}(?:${source})(?:\\s+(?:please|then|now|right now))?[\\s?!.]*$`,
+    'iu',
   );
 const is = "(?:['’]?s| is| are)";
 const day = '(?: for)?(?: (today|tomorrow))?';
