@@ -62,17 +62,21 @@ export function SpotifyCallback({ query }: ScreenProps) {
         <EmptyState
           icon="audio-waveform"
           title="Spotify is not connected"
-          description={problem.text}
+          description={
+            problem.appLink
+              ? 'If you began in the Tembrel app, go on there. Otherwise try again from Music services.'
+              : problem.text
+          }
           actions={
             <>
-              <Button variant="primary" onClick={toServices}>
-                Back to Music services
-              </Button>
               {problem.appLink && (
-                <Button onClick={() => location.assign(problem.appLink ?? '')}>
+                <Button variant="primary" onClick={() => location.assign(problem.appLink ?? '')}>
                   Go on in the Tembrel app
                 </Button>
               )}
+              <Button variant={problem.appLink ? 'secondary' : 'primary'} onClick={toServices}>
+                Back to Music services
+              </Button>
             </>
           }
         />
