@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { readRecords } from '../bench/records';
 import { openApp } from './open';
 
 test('what is typed into Your list stays, is ticked off by keyboard, and comes back', async () => {
@@ -37,4 +38,53 @@ test('what is typed into Your list stays, is ticked off by keyboard, and comes b
   await page.getByRole('tab', { name: 'All' }).click();
   await expect.poll(items).toHaveLength(4);
   expect(errors).toEqual([]);
+});
+
+/** The database takes writes until `diskIsFull`. */
+function installFullDisk(): void {
+  const { put } = IDBObjectStore.prototype;
+  IDBObjectStore.prototype.put = function (...record) {
+    if ('diskIsFull' in window) throw new DOMException('No room', 'QuotaExceededError');
+    return put.apply(this, record);
+  };
+}
+
+test('on a full disk nothing typed is lost, and nothing shows as done that was not kept', async () => {
+  const { page } = await openApp({
+    path: '/#/list',
+    before: (page) => page.addInitScript(installFullDisk),
+  });
+  const setFull = (isFull: boolean) =>
+    page.evaluate((isFull) => {
+      if (isFull) Object.assign(window, { diskIsFull: true });
+      else Reflect.deleteProperty(window, 'diskIsFull');
+    }, isFull);
+  const reason = page.getByText('This device is out of storage, so this was not saved.').last();
+  const field = page.getByLabel('Something to keep track of');
+  await page.getByRole('button', { name: 'Add', exact: true }).click();
+  await setFull(true);
+  await field.fill('Call Bob < 5 pm');
+  await field.press('Enter');
+  await reason.waitFor();
+  expect(await field.inputValue()).toBe('Call Bob < 5 pm');
+  await setFull(false);
+  await field.press('Enter');
+  await setFull(true);
+  await page.getByRole('button', { name: 'Done: Call Bob < 5 pm' }).click();
+  await reason.waitFor();
+  expect(await page.locator('.qn-item').count()).toBe(1);
+
+  await page.evaluate(() => {
+    location.hash = '#/settings/about-me';
+  });
+  const name = page.getByLabel('Name', { exact: true });
+  await name.fill('Robin');
+  await name.blur();
+  await reason.waitFor();
+  await setFull(false);
+  await name.focus();
+  await name.blur();
+  await expect
+    .poll(async () => (await readRecords(page, 'profile'))[0])
+    .toMatchObject({ name: 'Robin' });
 });

@@ -343,7 +343,10 @@ export interface ListItemSource {
 }
 
 export interface ListItem extends Stamped {
+  /** In words that hosts can read out. */
   what: string;
+  /** As the listener typed it, where that has signs or links that `what` must do without. */
+  typed?: string;
   kind: 'todo' | 'deadline' | 'bill' | 'waiting' | 'invite' | 'prepare' | 'delivery';
   /** A day, YYYY-MM-DD, or a date and time. */
   due?: string;

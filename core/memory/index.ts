@@ -51,6 +51,7 @@ export {
   isAllDay,
   isListItemOpen,
   listItemDueAt,
+  listItemText,
   sortListItems,
   visibleListItems,
 } from './listItem';

@@ -11,7 +11,7 @@ import {
   updateListItem,
   yourListEvents,
 } from './list';
-import { byListItemDue, visibleListItems } from './listItem';
+import { byListItemDue, listItemText, visibleListItems } from './listItem';
 import type { ListProposal } from './listMerge';
 
 const day = 86_400_000;
@@ -147,4 +147,13 @@ test('what is typed repeats only its own words, and what is told only its own nu
     ['Chapter 2', undefined],
   ]);
   expect((await addListItem(told('Chapter 3'), now)).op).toBe('added');
+});
+
+test('the listener reads what they typed, hosts read it without signs and links', async () => {
+  const text = 'Ask jo@x.example if 3 < 5 pm [sharp]';
+  const { item } = await addListItem(told(`${text} `), now, { typed: true });
+  expect([item.what, listItemText(item)]).toEqual(['Ask if 3 5 pm sharp', text]);
+  expect(await addListItem(told(text), now, { typed: true })).toMatchObject({ op: 'merged' });
+  const reworded = await updateListItem(item.id, { what: 'Ask Jo' });
+  expect(reworded && listItemText(reworded)).toBe('Ask Jo');
 });

@@ -1,7 +1,7 @@
 import { db, editTime, type ListItem } from '@/core/db';
 import { createEmitter } from '@/core/flow';
 import { cleanText, randomId } from '@/core/text';
-import { byListItemDue, isClosed, isListItemOpen, prunableListItems } from './listItem';
+import { byListItemDue, cleanWhat, isClosed, isListItemOpen, prunableListItems } from './listItem';
 import {
   findListMatch,
   findSameWords,
@@ -20,8 +20,6 @@ export const yourListEvents = createEmitter<YourListEvents>();
 
 /** The database queues these steps, those of other tabs too, so each sees the one before. */
 const change = <T>(step: () => Promise<T>) => db.transaction('rw', db.tracker, step);
-
-const cleanWhat = (what: string) => cleanText(what, 160);
 
 export const allListItems = () => db.tracker.toArray();
 
@@ -46,14 +44,20 @@ export async function addListItem(
 ): Promise<AddedListItem> {
   const what = cleanWhat(proposal.what);
   if (!what) throw new Error('empty item');
-  const candidate = { ...proposal, what, who: cleanText(proposal.who, 60) || undefined };
+  const text = proposal.what.replace(/\s+/g, ' ').trim();
+  const candidate = {
+    ...proposal,
+    what,
+    who: cleanText(proposal.who, 60) || undefined,
+    ...(typed && text !== what && { typed: text }),
+  };
   const { source } = candidate;
   const key = listItemKey(source, what);
 
   const { removed, ...result } = await change(
     async (): Promise<AddedListItem & { removed?: string[] }> => {
       const items = await allListItems();
-      const before = typed ? findSameWords(items, what) : findListMatch(items, candidate, key, now);
+      const before = typed ? findSameWords(items, text) : findListMatch(items, candidate, key, now);
       if (before) {
         if (isClosed(before) && source.type !== 'you') return { item: before, op: 'skipped' };
         const item = mergeListItem(before, candidate, now);
@@ -76,12 +80,13 @@ export async function addListItem(
 }
 
 function newListItem(proposal: ListProposal, key: string, now: number): ListItem {
-  const { what, kind, due, dueAllDay, remindAt, who, source, gtask, memoryId } = proposal;
+  const { what, typed, kind, due, dueAllDay, remindAt, who, source, gtask, memoryId } = proposal;
   return {
     id: randomId(12),
     createdAt: now,
     updatedAt: now,
     what,
+    ...(typed && { typed }),
     kind,
     due,
     dueAllDay,

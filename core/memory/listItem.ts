@@ -1,5 +1,11 @@
 import type { ListItem } from '@/core/db';
-import { dayMs } from '@/core/text';
+import { cleanText, dayMs } from '@/core/text';
+
+export const cleanWhat = (what: string) => cleanText(what, 160);
+
+/** An item's words for the listener's eyes. What was typed is over once the item is reworded. */
+export const listItemText = ({ what, typed }: Pick<ListItem, 'what' | 'typed'>): string =>
+  typed && cleanWhat(typed) === what ? typed : what;
 
 export const isClosed = ({ status }: ListItem) => status === 'done' || status === 'dismissed';
 

@@ -1,6 +1,6 @@
 import { editTime, type ListItem, type ListItemSource } from '@/core/db';
 import { contentTokens, dayMs, firstWord, textSimilarity } from '@/core/text';
-import { closedAt, isClosed, listItemDueAt } from './listItem';
+import { closedAt, isClosed, listItemDueAt, listItemText } from './listItem';
 
 const weekMs = 7 * dayMs;
 
@@ -9,7 +9,7 @@ export type ListProposal = Pick<ListItem, 'what' | 'kind' | 'source'> &
   Partial<
     Pick<
       ListItem,
-      'due' | 'dueAllDay' | 'remindAt' | 'who' | 'status' | 'flags' | 'gtask' | 'memoryId'
+      'typed' | 'due' | 'dueAllDay' | 'remindAt' | 'who' | 'status' | 'flags' | 'gtask' | 'memoryId'
     >
   >;
 
@@ -24,8 +24,8 @@ const dueDay = (due: string) => due.slice(0, 10);
 const plain = (text: string) => text.toLowerCase().replace(/\s+/g, ' ').trim();
 
 /** The item of the same words; an open one before one that is done. */
-export function findSameWords(items: readonly ListItem[], what: string): ListItem | undefined {
-  const same = items.filter((item) => plain(item.what) === plain(what));
+export function findSameWords(items: readonly ListItem[], text: string): ListItem | undefined {
+  const same = items.filter((item) => plain(listItemText(item)) === plain(text));
   return same.find((item) => !isClosed(item)) ?? same[0];
 }
 
@@ -79,11 +79,11 @@ export function mergeFlags(a: ListItem['flags'], b: ListItem['flags']): ListItem
 
 /** An item with what a second telling of it adds. The listener's own words win. */
 export function mergeListItem(item: ListItem, proposal: ListProposal, now: number): ListItem {
-  const { what, due, dueAllDay, remindAt, who, source, flags, gtask, memoryId } = proposal;
+  const { what, typed, due, dueAllDay, remindAt, who, source, flags, gtask, memoryId } = proposal;
   const reworded = source.type === 'you' && item.source.type !== 'you';
   const merged: ListItem = {
     ...item,
-    ...(reworded && { what }),
+    ...(reworded && { what, typed }),
     ...(due && { due, dueAllDay }),
     ...(remindAt !== undefined && { remindAt }),
     // A new day in the listener's own words takes the old reminder with it.

@@ -17,20 +17,22 @@ async function sendCancel(id: string): Promise<ServerAction> {
   await changeKv<Refused>(refusedKey, (refused) => {
     const { [id]: _, ...others } = refused ?? {};
     return others;
-  });
+  }).catch(() => {});
   return action;
 }
 
 /** Drops an action. For the listener it is cancelled at once, whatever the server says. */
 export async function cancelAction(action: ServerAction): Promise<ServerAction> {
-  await changeKv<Refused>(refusedKey, (refused) => ({
+  const noted = changeKv<Refused>(refusedKey, (refused) => ({
     ...current(refused, Date.now()),
     [action.id]: action.expiresAt,
   }));
-  const cancelled: ServerAction = await sendCancel(action.id).catch(() => ({
-    ...action,
-    status: 'cancelled',
-  }));
+  await noted.catch(() => {});
+  const cancelled = await sendCancel(action.id).catch(async (): Promise<ServerAction> => {
+    // A no that neither the server nor a full disk has taken would be forgotten.
+    await noted;
+    return { ...action, status: 'cancelled' };
+  });
   actionEvents.emit('change', { action: cancelled });
   return cancelled;
 }

@@ -5,11 +5,12 @@ import {
   allListItems,
   clearLastAsked,
   lastAskedItem,
+  listItemText,
   putListItem,
   setLastAsked,
 } from '@/core/memory';
 import type { BreakLine, QuickAnswerFacts } from '@/core/radio';
-import { hourMs } from '@/core/text';
+import { hourMs, isStorageFull } from '@/core/text';
 import { applyQuickAnswer, describeQuickAnswer, isSettled, type KeptAnswer } from './quickAnswers';
 import {
   canShowQuickCard,
@@ -79,7 +80,7 @@ export class QuickCards {
         const speaking = this.spoken.has(item.id);
         return {
           itemId: item.id,
-          what: item.what,
+          what: listItemText(item),
           kind: item.kind,
           set: quickCardSet(item, asked.has(item.id)),
           shownAt: now,
@@ -163,7 +164,7 @@ export class QuickCards {
       const until = now + undoMs;
       this.set({
         ...this.current,
-        undo: { itemId, what, answer, label, until, snoozedUntil },
+        undo: { itemId, what: card.what, answer, label, until, snoozedUntil },
       });
       return true;
     } catch (error) {
@@ -174,6 +175,8 @@ export class QuickCards {
         speaking,
         hideAt: speaking ? undefined : Date.now() + quickCardHideMs,
       });
+      // The card is back, and only this says why.
+      if (isStorageFull(error)) throw error;
       return false;
     }
   };
@@ -186,7 +189,13 @@ export class QuickCards {
     const { item, asked, card } = last;
     this.last = undefined;
     this.set({ cards: this.current.cards });
-    await putListItem(item, now);
+    try {
+      await putListItem(item, now);
+    } catch (error) {
+      this.last = last;
+      this.set({ ...this.current, undo: { ...undo, until: Date.now() + undoMs } });
+      throw error;
+    }
     if (asked) await setLastAsked(asked);
     this.answers = this.answers.filter(({ itemId }) => itemId !== item.id);
     const back = { ...card, speaking: false, held: false, hideAt: now + quickCardHideMs };

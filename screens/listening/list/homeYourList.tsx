@@ -1,7 +1,7 @@
 import { useRef } from 'react';
 import { Button, Icon, navigate, Row, SectionHeader, useKeptFocus, useNow } from '@/components';
 import type { ListItem } from '@/core/db';
-import { isListItemOpen } from '@/core/memory';
+import { isListItemOpen, listItemText } from '@/core/memory';
 import { countNoun } from '@/core/text';
 import { settingsStore, usePendingAction, yourListStore } from '@/stores';
 import { dueText } from './itemTexts';
@@ -60,7 +60,7 @@ function ItemRow({ item, now }: { item: ListItem; now: number }) {
       leading={<Icon name="circle" className="qn-home-list__circle" />}
       title={
         <>
-          {item.what}
+          {listItemText(item)}
           {item.flags?.careful && (
             <Icon
               name="shield-alert"

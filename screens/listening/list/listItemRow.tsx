@@ -14,6 +14,7 @@ import type { ListItem } from '@/core/db';
 import {
   dismissListItem,
   isListItemOpen,
+  listItemText,
   markListItemDone,
   putListItem,
   reopenListItem,
@@ -38,12 +39,13 @@ import './listItemRow.css';
 const undoable = (title: string, before: ListItem, takeBack?: () => void) =>
   toast({
     title,
-    description: before.what,
+    description: listItemText(before),
     action: {
       label: 'Undo',
-      onClick: () => {
+      onClick: async () => {
         takeBack?.();
-        void runAction(() => putListItem(before));
+        // With a full disk the way back stays open.
+        if (!(await runAction(() => putListItem(before)))) undoable(title, before);
       },
     },
   });
@@ -61,7 +63,8 @@ interface ListItemRowProps {
 
 export const ListItemRow = memo(({ item, now }: ListItemRowProps) => {
   const [choosing, setChoosing] = useState(false);
-  const { id, what, status, flags, suggestDone } = item;
+  const { id, status, flags, suggestDone } = item;
+  const what = listItemText(item);
   const isDone = status === 'done';
   const isSnoozed = status === 'snoozed' && !isListItemOpen(item, now);
 

@@ -29,8 +29,10 @@ export function useProfileField(
     clearTimeout(edit.timer);
     waiting.current = undefined;
     const saved = await runAction(() => update(() => ({ [key]: edit.text })));
-    // A refused text stays in the field; so does what was typed meanwhile.
-    if (saved && !waiting.current) setTyped(undefined);
+    if (waiting.current) return;
+    // A refused text stays in the field, and is saved when there is another occasion.
+    if (saved) setTyped(undefined);
+    else waiting.current = edit;
   }, [key, update]);
 
   useEffect(() => {
