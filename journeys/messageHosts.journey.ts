@@ -32,8 +32,13 @@ test('a listener writes to the hosts, stops an answer, and finds it all again', 
   await page.keyboard.press('Enter');
   await log.getByText('Hello there.').waitFor();
   await log.getByText(markup).last().waitFor();
-  await page.getByRole('button', { name: 'Stop the answer' }).click();
+  await page.getByRole('button', { name: 'Stop the answer' }).press('Enter');
   await log.getByText('Stopped.').waitFor();
+  await page.keyboard.type('go on');
+  await page.getByRole('button', { name: 'Send' }).press('Enter');
+  await page.keyboard.type('and on');
+  await page.keyboard.press('Enter');
+  await log.getByText('and on').waitFor();
 
   await page.reload();
   await open();

@@ -1,4 +1,11 @@
-import { type FormEvent, type KeyboardEvent, type ReactNode, useEffect, useRef } from 'react';
+import {
+  type FormEvent,
+  type KeyboardEvent,
+  type MouseEvent,
+  type ReactNode,
+  useEffect,
+  useRef,
+} from 'react';
 import { Chip, Icon, IconButton, runAction, TextArea, Toggle } from '@/components';
 import { hostChatStateStore, setChatOnAir, stopHostAnswer, writeToHosts } from '@/stores';
 import { andNames, useStationHosts } from './chatHosts';
@@ -22,15 +29,26 @@ const chatIdeas = [
 /** How far from its end a log still counts as read to the end. */
 const nearEnd = 120;
 
+/** A press of the mouse or a finger leaves the focus in the field, and a phone's keyboard open. */
+const pressed = { onMouseDown: (event: MouseEvent) => event.preventDefault() };
+
+/** "Stop the answer" goes with the answer; who had the focus there goes on writing. */
+const passFocusOn = (button: HTMLButtonElement) => () => {
+  if (document.activeElement === button) button.form?.querySelector('textarea')?.focus();
+};
+
 export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
   const messages = hostChatStateStore((state) => state.messages);
   const busy = hostChatStateStore((state) => state.busy);
   const onAir = hostChatStateStore((state) => state.onAir);
   const hosts = useStationHosts();
+  const field = useRef<HTMLTextAreaElement>(null);
 
   const send = async (text: string) => {
     if (!text.trim()) return;
     onDraft('');
+    // The button that was pressed by the keyboard goes away, or can't be pressed any more.
+    if (document.activeElement instanceof HTMLButtonElement) field.current?.focus();
     if (!(await runAction(() => writeToHosts(text)))) onDraft(text);
   };
   const submit = (event: FormEvent) => {
@@ -54,7 +72,7 @@ export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
             <p>Write to {andNames(hosts)}. They answer right away, and the music keeps playing.</p>
             <div className="qn-chat__ideas">
               {chatIdeas.map((idea) => (
-                <Chip key={idea} size="sm" onClick={() => void send(idea)}>
+                <Chip key={idea} size="sm" {...pressed} onClick={() => void send(idea)}>
                   {idea}
                 </Chip>
               ))}
@@ -64,6 +82,7 @@ export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
       </Log>
       <form className="qn-chat__compose" onSubmit={submit}>
         <TextArea
+          ref={field}
           aria-label="Message"
           placeholder={`Message ${hosts[0]?.name ?? 'the hosts'}...`}
           value={draft}
@@ -76,9 +95,11 @@ export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
         />
         {busy && (
           <IconButton
+            ref={passFocusOn}
             icon="stop"
             label="Stop the answer"
             variant="solid"
+            {...pressed}
             onClick={() => void stopHostAnswer()}
           />
         )}
@@ -88,6 +109,7 @@ export function ChatPanel({ draft, onDraft, onClose }: ChatPanelProps) {
           variant="primary"
           type="submit"
           disabled={!draft.trim()}
+          {...pressed}
         />
       </form>
       <Toggle
@@ -113,13 +135,16 @@ function Log({ count, children }: { count: number; children: ReactNode }) {
     scrollToEnd(log.current, isCalm || count < 2 ? 'instant' : 'smooth');
   }, [count]);
   useEffect(() => {
-    const content = log.current?.firstElementChild;
+    const element = log.current;
+    const content = element?.firstElementChild;
     if (!content) return;
-    const growing = new ResizeObserver(() => {
-      if (isRead.current) scrollToEnd(log.current, 'instant');
+    const resizing = new ResizeObserver(() => {
+      if (isRead.current) scrollToEnd(element, 'instant');
     });
-    growing.observe(content);
-    return () => growing.disconnect();
+    resizing.observe(content);
+    // A long draft, or a phone's keyboard, takes some of the room.
+    resizing.observe(element);
+    return () => resizing.disconnect();
   }, []);
   return (
     <div
