@@ -10,8 +10,12 @@ export function ChatActionCard({ id }: { id: string }) {
   const card = useRef<HTMLDivElement>(null);
   const isKnown = action !== undefined;
   useEffect(() => {
-    if (isKnown) card.current?.scrollIntoView({ behavior: 'smooth', block: 'nearest' });
-    else void refreshPending();
+    if (!isKnown) {
+      void refreshPending();
+      return;
+    }
+    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
+    card.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
   }, [isKnown]);
   return (
     action && (

@@ -42,7 +42,8 @@ const Message = memo(({ message, onReport, onLeave }: MessageProps) => {
   const host = hostsStore(({ hosts }) => hosts.find(({ id }) => id === hostId));
   if (who === 'you') return <p className="qn-message qn-message--you">{text}</p>;
   return (
-    <div className="qn-message">
+    // Read aloud once it is whole, not word by word.
+    <div className="qn-message" aria-busy={pending}>
       <div className="qn-message__host">
         <Avatar avatar={host?.avatar} name={host?.name ?? 'Host'} size={28} aria-hidden />
         <b>{host?.name ?? 'Host'}</b>

@@ -142,6 +142,20 @@ test('the microphone is free at once when the call lets go of it, and opens for 
   expect(bench.open).toBe(0);
 });
 
+test('who is done before the microphone was allowed has said nothing, and it never opens', async () => {
+  let life: AbortSignal | undefined;
+  const openMic = (signal: AbortSignal) => {
+    life = signal;
+    return new Promise<never>(() => {});
+  };
+  const ears = new RecordedEars({ name: 'Den', openMic, transcribe: async () => 'hi' });
+  const done = new AbortController();
+  const words = ears.listen(request({ finish: done.signal }));
+  done.abort();
+  expect(await words).toBe('');
+  expect(life?.aborted).toBe(true);
+});
+
 const phone: Ears = { kind: 'web', overlap: true, listen: async () => 'by the phone' };
 const slow = new ProviderError('The provider took too long to answer');
 const offline = new RouteError('Studio is offline.', 'device-offline', 'studio', 'stt');

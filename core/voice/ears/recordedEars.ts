@@ -1,4 +1,5 @@
 import { isRouteError } from '@/core/brains';
+import { eitherSignal } from '@/core/flow';
 import { ProviderError } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import { captureSpeech, type RoomSound } from './captureSpeech';
@@ -48,16 +49,19 @@ export class RecordedEars implements Ears {
   }
 
   async listen(request: ListenRequest): Promise<string> {
-    const { signal } = request;
+    const { signal, finish } = request;
     signal.throwIfAborted();
     if (this.standIn) return this.standIn.listen(request);
     const reason = this.options.outOfReach?.();
     if (reason) return this.handOver(request, reason);
 
+    const opening = finish ? eitherSignal(signal, finish) : signal;
     const clip = await this.microphone
-      .use(signal, (microphone) => captureSpeech(microphone, request, this.room))
+      .use(opening, (opened) => captureSpeech(opened, request, this.room))
       .catch((error) => {
         signal.throwIfAborted();
+        // The browser was still asking whether it may listen.
+        if (finish?.aborted && error === finish.reason) return undefined;
         const known = error instanceof MicBlocked || error instanceof NoSpeech;
         throw known ? error : new NoSpeech(errorMessage(error));
       });

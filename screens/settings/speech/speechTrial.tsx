@@ -60,7 +60,7 @@ export function SpeechTrial({ open, engine, saved }: SpeechTrialProps) {
         {running ? (
           <Button onClick={() => trial.current?.finish.abort()}>Done</Button>
         ) : (
-          <Button icon="mic" disabled={saveFirst} onClick={test}>
+          <Button variant="primary" icon="mic" disabled={saveFirst} onClick={test}>
             Test
           </Button>
         )}
