@@ -1,6 +1,6 @@
 export { breather } from './breather';
 export { createEmitter, type Emitter } from './emitter';
-export { runLimited, slots } from './runLimited';
+export { runLimited, slots, slotsByHost } from './runLimited';
 export { serial } from './serial';
 export { abortable, eitherSignal, signalWithTimeout } from './signals';
 export { createStore, useShallow } from './store';

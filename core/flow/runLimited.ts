@@ -14,6 +14,17 @@ export function slots(atOnce: number): <Result>(job: () => Promise<Result>) => P
   return (job) => turn().then(job).finally(done);
 }
 
+/** The same for each server by itself: a slow one holds up no other. */
+export function slotsByHost(atOnce: number) {
+  const hosts = new Map<string, ReturnType<typeof slots>>();
+  return <Result>(url: string, job: () => Promise<Result>): Promise<Result> => {
+    const host = URL.canParse(url) ? new URL(url).host : '';
+    const inTurn = hosts.get(host) ?? slots(atOnce);
+    hosts.set(host, inTurn);
+    return inTurn(job);
+  };
+}
+
 /** The same for every item of a list; one result for each. */
 export function runLimited<Item, Result>(
   items: readonly Item[],

@@ -333,7 +333,11 @@ export class PlayerEngine {
   /** For songs whose record changed. */
   updateTracks(tracks: readonly Track[]): void {
     const queue = updateQueued(this.p.queue, tracks);
-    if (queue !== this.p.queue) this.p.setQueue(queue);
+    if (queue === this.p.queue) return;
+    const { track, status } = this.state;
+    this.p.setQueue(queue);
+    const hasNewCover = this.state.track?.artworkId !== track?.artworkId;
+    if (hasNewCover && status === 'playing') this.p.notify(true);
   }
 
   /** For diagnostics. */

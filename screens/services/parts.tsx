@@ -12,6 +12,7 @@ import {
   useGrowing,
 } from '@/components';
 import { type ServiceKind, serviceKinds } from './kinds';
+import { ServiceArt, type ServiceArtProps } from './serviceArt';
 import './parts.css';
 
 export function ServiceTile({ kind, size = 44 }: { kind: ServiceKind; size?: number }) {
@@ -23,41 +24,6 @@ export function ServiceTile({ kind, size = 44 }: { kind: ServiceKind; size?: num
       aria-hidden="true"
     >
       <Icon name={icon} size={size / 2} />
-    </span>
-  );
-}
-
-interface ServiceArtProps {
-  src?: string;
-  round?: boolean;
-  wide?: boolean;
-  icon?: IconName;
-  size?: number;
-}
-
-/** A picture of another site, which is not told where it is shown. */
-export function ServiceArt({ src, round, wide, icon = 'music', size = 48 }: ServiceArtProps) {
-  const [broken, setBroken] = useState('');
-  return (
-    <span
-      className={classNames(
-        'qn-service-art',
-        round && 'qn-service-art--round',
-        wide && 'qn-service-art--wide',
-      )}
-      style={{ height: size, width: wide ? (size * 16) / 9 : size }}
-    >
-      {src && src !== broken ? (
-        <img
-          src={src}
-          alt=""
-          loading="lazy"
-          referrerPolicy="no-referrer"
-          onError={() => setBroken(src)}
-        />
-      ) : (
-        <Icon name={icon} size={Math.round(size * 0.4)} />
-      )}
     </span>
   );
 }

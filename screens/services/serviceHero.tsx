@@ -1,6 +1,6 @@
 import type { ReactNode } from 'react';
 import type { IconName } from '@/components';
-import { ServiceArt } from './parts';
+import { ServiceArt } from './serviceArt';
 
 interface ServiceHeroProps {
   art?: string;

@@ -4,7 +4,7 @@ import { player } from '@/core/player';
 import { artworkUrl } from '../addresses';
 import { aSong } from '../fixture';
 import { musicPorts } from '../ports';
-import { deleteTracks, storageInfo, storeSong, toggleLike } from './stored';
+import { addCover, deleteTracks, storageInfo, storeSong, toggleLike } from './stored';
 
 beforeEach(() => Promise.all(db.tables.map((table) => table.clear())));
 
@@ -56,6 +56,13 @@ it('likes the song as it is stored, and tells the hosts of likes only', async ()
   await toggleLike(liked);
   expect(await getTrack('a')).not.toHaveProperty('liked');
   expect(journal).toHaveBeenCalledOnce();
+});
+
+it('shows a cover that came after its song began', async () => {
+  await addTracks([aSong('a')]);
+  const updated = vi.spyOn(player, 'updateTracks');
+  await addCover('art', new Blob(['art']), ['a', 'gone']);
+  expect(updated).toHaveBeenCalledWith([expect.objectContaining({ id: 'a', artworkId: 'art' })]);
 });
 
 it('knows the room that songs and covers take', async () => {

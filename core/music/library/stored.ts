@@ -100,18 +100,26 @@ function mergedSong(item: ServiceSong, former: Track | undefined): Track {
  * Stores a cover together with the songs that show it: a deletion in between would take it for one
  * that nobody uses. Songs that went meanwhile stay gone.
  */
-export const addCover = (id: string, cover: Blob, trackIds: readonly string[]): Promise<void> =>
-  inTurn(() =>
+export async function addCover(
+  id: string,
+  cover: Blob,
+  trackIds: readonly string[],
+): Promise<void> {
+  const covered = await inTurn(() =>
     db.transaction('rw', db.tracks, db.blobs, async () => {
       const songs = (await db.tracks.bulkGet([...trackIds])).filter((song) => song !== undefined);
-      const changed = songs.filter(({ artworkId }) => artworkId !== id);
-      if (!songs.length) return;
+      if (!songs.length) return [];
       await keepCover(id, cover);
-      await db.tracks.bulkPut(
-        changed.map((song) => ({ ...song, artworkId: id, updatedAt: editTime(song) })),
-      );
+      const changed = songs
+        .filter(({ artworkId }) => artworkId !== id)
+        .map((song) => ({ ...song, artworkId: id, updatedAt: editTime(song) }));
+      await db.tracks.bulkPut(changed);
+      return changed;
     }),
   );
+  // A service's songs play before their covers are there.
+  if (covered.length) player.updateTracks(covered);
+}
 
 async function keepCover(id: string, cover: Blob): Promise<void> {
   if (!(await db.blobs.where('id').equals(id).count()))

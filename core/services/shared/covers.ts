@@ -1,11 +1,12 @@
 import { db, saveBlob } from '@/core/db';
-import { runLimited } from '@/core/flow';
+import { slotsByHost } from '@/core/flow';
 import { addCover } from '@/core/music';
 import { platformFetch } from '@/core/server';
 
 const timeoutMs = 12_000;
 const maxBytes = 4_000_000;
-const atOnce = 4;
+/** Few enough to leave the song one of the connections that browsers open to a server. */
+const inTurn = slotsByHost(3);
 
 export interface CoverItem {
   id: string;
@@ -64,14 +65,16 @@ export async function coverSongs(
     covers.set(id, cover);
   }
   await Promise.all(
-    runLimited([...covers], atOnce, async ([id, { url, trackIds }]) => {
-      try {
-        const known = await db.blobs.get(id);
-        const cover = known?.blob ?? (await fetchCover(url, fetch));
-        if (cover) await addCover(id, cover, trackIds);
-      } catch (error) {
-        console.warn('[tembrel] cover', id, error);
-      }
-    }),
+    [...covers].map(([id, { url, trackIds }]) =>
+      inTurn(url, async () => {
+        try {
+          const known = await db.blobs.get(id);
+          const cover = known?.blob ?? (await fetchCover(url, fetch));
+          if (cover) await addCover(id, cover, trackIds);
+        } catch (error) {
+          console.warn('[tembrel] cover', id, error);
+        }
+      }),
+    ),
   );
 }

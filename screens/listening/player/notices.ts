@@ -9,6 +9,7 @@ const longMs = 10_000;
 
 /** The songs for which the listener was told why they wait; told again only after it changed. */
 let toldVideo: string | undefined;
+let closeVideoNotice = () => {};
 let toldResume: string | undefined;
 
 interface Source {
@@ -49,10 +50,12 @@ export function tellNotices(source: Source): () => void {
 }
 
 function tellWaiting({ waiting, track }: PlayerState): void {
-  if (waiting !== 'video') toldVideo = undefined;
-  else if (toldVideo !== track?.id) {
+  if (waiting !== 'video') {
+    if (toldVideo) closeVideoNotice();
+    toldVideo = undefined;
+  } else if (toldVideo !== track?.id) {
     toldVideo = track?.id;
-    toast({
+    closeVideoNotice = toast({
       title: 'Paused while the video is hidden',
       description:
         'Only YouTube songs are left to play, and they play only with the video on screen.',

@@ -3,9 +3,10 @@ import type { YouTubeVideo } from '@/core/server';
 import { importYouTubeVideos, youTubeThumbnail } from '@/core/services';
 import { clockText } from '@/core/text';
 import { playerStore } from '@/stores';
-import { ServiceArt, ServiceList, ServiceRow } from '../parts';
+import { ServiceList, ServiceRow } from '../parts';
 import { playList } from '../play';
 import { PlayMenu } from '../playMenu';
+import { ServiceArt } from '../serviceArt';
 
 interface VideoListProps {
   videos: readonly YouTubeVideo[];
