@@ -6,7 +6,10 @@ import type { PlayerEvents, PlayerState } from '@/core/player';
 import { tellNotices } from './notices';
 
 vi.mock('@/components', async (original) => {
-  const toast = Object.assign(vi.fn(), { error: vi.fn() });
+  const toast = Object.assign(
+    vi.fn(() => vi.fn()),
+    { error: vi.fn() },
+  );
   return { ...(await original<object>()), toast };
 });
 
@@ -44,7 +47,10 @@ test('why a song waits is told once for each song, and again after it went on', 
   for (const _ of [1, 2]) wait('video');
   expect(titles()).toEqual([video]);
   wait('video', 'b');
+  const closed = vi.mocked(toast).mock.results.at(-1)?.value;
+  expect(closed).not.toHaveBeenCalled();
   wait(undefined, 'b');
+  expect(closed).toHaveBeenCalled();
   wait('video', 'b');
   expect(titles()).toEqual([video, video, video]);
   wait('resume');
