@@ -82,6 +82,32 @@ export class ApproverChecks {
     return stage === 'code' && values?.rn ? { ...values, rn: values.rn } : undefined;
   }
 
+  /** A device that was away has forgotten the check, which begins anew as it comes back. */
+  presenceChanged(isOnline: (deviceId: string) => boolean): void {
+    for (const check of [...this.#checks.values()]) {
+      if (!isOnline(check.deviceId)) this.#fail(check, 'offline');
+      else if (check.stage === 'offline') this.#restart(check);
+    }
+  }
+
+  /** Another tab of this device has the line, and its code is the one that the joiner shows. */
+  lineTaken(): void {
+    for (const check of this.#checks.values())
+      if (check.stage === 'code') Object.assign(check, { stage: 'connecting', code: undefined });
+    this.#options.onChange();
+  }
+
+  /** What the joiner answered while this device had no line is lost. */
+  lineBack(): void {
+    for (const check of [...this.#checks.values()])
+      if (check.stage === 'connecting') this.#restart(check);
+  }
+
+  #restart({ deviceId, values }: Check): void {
+    this.done(deviceId);
+    void this.start(deviceId, values.pn).catch(() => {});
+  }
+
   cancel(deviceId: string): void {
     const check = this.#checks.get(deviceId);
     if (!check) return;

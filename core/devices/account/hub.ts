@@ -35,6 +35,8 @@ export interface HubOptions {
   now?(): number;
 }
 
+/** How the server closes a connection when this same device opens a newer one. */
+export const replacedCode = 4000;
 const refusedPauses = [30_000, 300_000] as const;
 const parkedPauses = [minuteMs, 10 * minuteMs] as const;
 /** A connection that held for so long wasn't taken away by a quarrel of two windows. */
@@ -210,7 +212,7 @@ export class DeviceHub implements LinkHub {
     this.#online = [];
     if (greetedAt !== undefined) this.#events.emit('close', { code, reason });
     if (this.#state === 'stopped') return;
-    if (code === 4000) this.#replaced(greetedAt);
+    if (code === replacedCode) this.#replaced(greetedAt);
     else this.#retry();
   }
 

@@ -28,9 +28,12 @@ async function twoDevices(change: Change = () => {}) {
   const approver: Pairings = device('approver', () => joiner);
   const joiner: Pairings = device('joiner', () => approver);
   await approver.approver.start('joiner', keys.joiner.publicKey);
-  for (let at = 0; at < settled.length; at++) await settled[at];
+  const settle = async () => {
+    for (let at = 0; at < settled.length; at++) await settled[at];
+  };
+  await settle();
   const shown = () => approver.approver.shown.get('joiner');
-  return { keys, approver, joiner, shown };
+  return { keys, approver, joiner, shown, settle };
 }
 
 it('shows the same six digits on both devices, and knows the approval that follows', async () => {
@@ -55,6 +58,35 @@ it('shows the same six digits on both devices, and knows the approval that follo
   const { box } = await wrap('approver');
   expect(await checkApprovalMac({ ...good, box }, record, privateJwk)).toBe(false);
   expect(pairCodeText(42)).toBe('000 042');
+});
+
+it.each<
+  [string, string, (checks: Pairings['approver']) => void, (checks: Pairings['approver']) => void]
+>([
+  [
+    'the joiner was away',
+    'offline',
+    (checks) => checks.presenceChanged(() => false),
+    (checks) => checks.presenceChanged(() => true),
+  ],
+  [
+    'another tab had the line',
+    'connecting',
+    (checks) => checks.lineTaken(),
+    (checks) => checks.lineBack(),
+  ],
+])('shows a new code on both devices after %s', async (_, stage, leave, comeBack) => {
+  const { approver, joiner, shown, settle } = await twoDevices();
+  const before = shown()?.code;
+  leave(approver.approver);
+  expect(shown()).toMatchObject({ stage, code: undefined });
+  comeBack(approver.approver);
+  await vi.waitFor(async () => {
+    await settle();
+    expect(shown()?.stage).toBe('code');
+  });
+  expect(shown()?.code).not.toBe(before);
+  expect(joiner.joiner.shown?.code).toBe(shown()?.code);
 });
 
 describe('a server in the middle that exchanges', () => {

@@ -1,5 +1,6 @@
 import { minuteMs } from '@/core/text';
 import { clockNote } from './clockNote';
+import { replacedCode } from './hub';
 import type { Membership } from './membership';
 
 const pullEveryMs = 10 * minuteMs;
@@ -38,13 +39,18 @@ export function watchDevices(device: Membership, refresh: () => Promise<void>): 
     }),
     hub.on('open', () => {
       showPresence();
-      void refresh();
+      // By then it is known who still asks to join.
+      void refresh().then(() => hub.connected && pairings.approver.lineBack());
     }),
-    // Who was there stays so: this device can't tell while it is away itself.
-    hub.on('close', () => device.publish({ connected: false })),
+    hub.on('close', ({ code }) => {
+      // Who was there stays so: this device can't tell while it is away itself.
+      device.publish({ connected: false });
+      if (code === replacedCode) pairings.approver.lineTaken();
+    }),
     hub.on('presence', () => {
       const before = new Set(device.state.devices.filter(({ online }) => online));
       showPresence();
+      pairings.approver.presenceChanged(hub.online);
       for (const other of device.state.devices)
         if (other.online && other.id !== hub.me && !before.has(other))
           device.inBackground('could not fetch covers', songs.retryCovers(other.id));
