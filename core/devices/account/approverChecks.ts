@@ -1,5 +1,6 @@
 import { isPublicKey } from '@/core/account';
 import { base64urlEncode, randomBytes } from '@/core/text';
+import { CodeTries } from './codeTries';
 import { type PairValues, pairCode, pairCommitment } from './pairCode';
 import type { PairingOptions } from './pairings';
 import type { AbortReason, PairMessage } from './pairMessages';
@@ -23,6 +24,7 @@ const isRunning = ({ stage }: OutgoingPairing) => stage === 'connecting' || stag
 export class ApproverChecks {
   readonly #checks = new Map<string, Check>();
   readonly #options: PairingOptions;
+  readonly #tries = new CodeTries();
 
   constructor(options: PairingOptions) {
     this.#options = options;
@@ -45,6 +47,7 @@ export class ApproverChecks {
     const values = { pid: random(16), pa, pn, ra: random(32) };
     const check: Check = { deviceId, stage: 'connecting', values };
     this.#checks.set(deviceId, check);
+    if (!this.#tries.take(this.#options.now())) return this.#fail(check, 'limit');
     check.limit = setTimeout(() => this.#fail(check, 'timeout'), this.#options.timeoutMs);
     const { pid } = values;
     const c = await pairCommitment(values);

@@ -1,5 +1,6 @@
 import { constantTimeEqual } from '@/core/account';
 import { base64urlEncode, minuteMs, randomBytes } from '@/core/text';
+import { CodeTries } from './codeTries';
 import { type PairingRecord, pairCode, pairCommitment } from './pairCode';
 import type { PairingOptions } from './pairings';
 import { type AbortReason, type Commit, isPairId, type PairMessage } from './pairMessages';
@@ -32,6 +33,7 @@ export class JoinerCheck {
   #check?: Check;
   #records: PairingRecord[] = [];
   readonly #options: PairingOptions;
+  readonly #tries = new CodeTries();
 
   constructor(options: PairingOptions) {
     this.#options = options;
@@ -71,6 +73,7 @@ export class JoinerCheck {
       this.#abort(from, pid, 'key_mismatch');
       return onChange();
     }
+    if (!this.#tries.take(this.#options.now())) return this.#abort(from, pid, 'failed');
     this.#end();
     this.problem = undefined;
     const rn = base64urlEncode(randomBytes(32));

@@ -113,6 +113,20 @@ describe('a server in the middle that exchanges', () => {
   });
 });
 
+it('makes no codes without end for a server that waits until two are alike', async () => {
+  const sent: Record<string, unknown>[] = [];
+  const { approver, joiner, shown } = await twoDevices((message) => sent.push({ ...message }));
+  const count = (kind: string) => sent.filter(({ k }) => k === kind).length;
+  const [commit] = sent;
+  for (let at = 0; at < 40; at++) {
+    approver.approver.presenceChanged(() => false);
+    approver.approver.presenceChanged(() => true);
+  }
+  expect(shown()).toMatchObject({ stage: 'failed', problem: 'limit' });
+  for (let at = 0; at < 40; at++) await joiner.onMessage('approver', JSON.stringify(commit));
+  expect(count('nonce')).toBe(15);
+});
+
 it('gives up on a code that nobody answered', async () => {
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
   const { joiner, shown } = await twoDevices();
