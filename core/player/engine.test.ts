@@ -270,6 +270,18 @@ describe('songs that will not play', () => {
     ask.mockRestore();
   });
 
+  test('a server that answers but gives none of its songs leaves no silence', async () => {
+    const { player, decks, heard } = testPlayer();
+    const served = songs('bcdefg', { source: 'subsonic' });
+    for (const { id } of served) decks[0].faults.set(id, new Error('No network'));
+    await player.playQueue([...served, song('local')]);
+    await wait(3000);
+    expect(heard.filter((news) => !news.startsWith('error'))).toEqual([
+      'leftout 2: Your music server plays no songs right now.',
+      'trackstart local',
+    ]);
+  });
+
   test('a service that only turns out to be away when it is to play leaves no silence', async () => {
     const { player, heard } = testPlayer();
     const service = new FakeOutput('spotify', ['spotify']);

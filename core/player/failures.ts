@@ -1,4 +1,4 @@
-import type { Track } from '@/core/db';
+import type { Track, TrackSource } from '@/core/db';
 import { DeviceOfflineError, playbackErrorKind, ServiceAwayError } from './errors';
 import type { Playback } from './playback';
 import { playerPorts } from './ports';
@@ -9,6 +9,12 @@ import { markUnplayable } from './unplayable';
 const passOverMs = 150;
 /** After this many songs in a row something else is wrong: the connection, most likely. */
 const maxFailedStarts = 4;
+/** What may answer every question and still play none of its songs. */
+const services: Partial<Record<TrackSource, string>> = {
+  subsonic: 'Your music server',
+  spotify: 'Spotify',
+  youtube: 'YouTube',
+};
 
 /** Marks a song for what it is, so that neither this queue nor a station runs into it again. */
 export function noteUnplayable(track: Track, error: Error): void {
@@ -49,8 +55,21 @@ export function failStart(
     fail(p, error, false);
   } else {
     p.failedStarts++;
-    fail(p, error, advance && p.failedStarts < maxFailedStarts);
+    fail(p, error, advance && (p.failedStarts < maxFailedStarts || leaveServiceOut(p, track)));
   }
+}
+
+/** Where only songs of one service failed, those from elsewhere are still to be heard. */
+function leaveServiceOut(p: Playback, { source }: Track): boolean {
+  const { items, index } = p.queue;
+  const name = services[source];
+  const isOfService = (other: Track) => other.source === source;
+  const failed = items.slice(Math.max(0, index + 1 - maxFailedStarts), index + 1);
+  if (!name || !failed.every(isOfService) || items.slice(index + 1).every(isOfService))
+    return false;
+  p.failedStarts = 0;
+  leaveOut(p, isOfService, `${name} plays no songs right now.`);
+  return true;
 }
 
 /** The songs that fail for the same reason: those of a device or of a service that can't be reached. */
