@@ -139,6 +139,8 @@ export interface ToolResult {
   effect?: ToolEffect | ToolEffect[];
   /** What the host says when its brain says nothing else. */
   said?: string;
+  /** Whether that is all the listener asked for, where the tool can tell. */
+  complete?: boolean;
 }
 
 /** A change of the app's own records that can be undone. */
@@ -204,6 +206,7 @@ export interface ToolCallRecord {
   exact: boolean;
   /** The brain announced a further step. */
   more?: boolean;
+  complete?: boolean;
 }
 
 /** The hosts' tools act only where the listener is there to say yes. */

@@ -11,8 +11,10 @@ import {
   isVagueRequest,
   type NotionWrite,
   notionSpokenLine,
+  otherSongsLine,
   PhrasePicker,
   parseSongRequest,
+  queuedSongs,
   type SongRequestResult,
 } from '@/core/radio';
 import type { CallMode } from './persona';
@@ -30,10 +32,15 @@ export interface CallPrep {
   action?: Effect;
 }
 
-function songLine({ query, found, offline }: SongRequestResult, mode: CallMode): string {
-  if (found) {
-    const by = found.artist ? ` by ${found.artist}` : '';
-    return `You got it. "${found.title}"${by} plays ${mode === 'voice' ? 'right after this call' : 'next'}.`;
+function songLine(request: SongRequestResult, mode: CallMode): string {
+  const { query, offline } = request;
+  const [first, ...later] = queuedSongs(request).map(
+    ({ title, artist }) => `"${title}"${artist && ` by ${artist}`}`,
+  );
+  if (first) {
+    const then = later.map((song) => `, then ${song}`).join('');
+    const plays = `${first} plays ${mode === 'voice' ? 'right after this call' : 'next'}${then}`;
+    return `You got it. ${plays}. ${otherSongsLine(request)}`.trim();
   }
   if (offline) return songOnOfflineDeviceText(offline);
   return `I looked for ${query}, but it is not in your music, sorry.`;

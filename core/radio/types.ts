@@ -202,5 +202,6 @@ export interface RadioEvents {
 export interface MusicHooks {
   /** True, or why not. */
   canQueue: () => true | string;
-  queue: (query: string, trackId?: string) => Promise<SongRequestResult | undefined>;
+  /** The songs of one `wish` play in the order they were queued. */
+  queue: (query: string, trackId?: string, wish?: object) => Promise<SongRequestResult | undefined>;
 }

@@ -75,6 +75,7 @@ export function toolKit(
         said: result.said,
         exact: effects.length > 0 && effects.every(({ kind }) => spokenEffects.includes(kind)),
         more: argText(args.also) !== '',
+        complete: result.complete,
       });
       const content = clipToolResult(result.content);
       return {

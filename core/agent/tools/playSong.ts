@@ -1,5 +1,6 @@
 import { songOnOfflineDeviceText } from '@/core/player';
-import { spokenSong } from '@/core/radio';
+import { asksForMoreSongs, otherSongsLine, queuedSongs, spokenSong } from '@/core/radio';
+import { andList } from '@/core/text';
 import { refusal, type Tool } from '../types';
 import { argText } from '../words';
 import { available, unavailable } from './availability';
@@ -22,9 +23,9 @@ export const playSong: Tool = {
     const canQueue = music?.canQueue() ?? 'Songs can only be queued while Tembrel plays your music';
     return canQueue === true ? available : unavailable('unavailable', canQueue);
   },
-  async run(args, { env }) {
+  async run(args, { env, said }) {
     const query = argText(args.query, 120);
-    const request = await env.music?.queue(query, argText(args.track_id, 200) || undefined);
+    const request = await env.music?.queue(query, argText(args.track_id, 200) || undefined, env);
     if (request?.offline) {
       return refusal(
         songOnOfflineDeviceText(request.offline),
@@ -38,14 +39,29 @@ export const playSong: Tool = {
         'Music (not found)',
       );
     }
-    const { title, artist } = request.found;
-    const plays = env.turn === 'call' ? 'right after this call' : 'next';
+    const { found, before = [] } = request;
+    const { title, artist } = found;
+    const songs = queuedSongs(request);
+    const [first = '', ...later] = songs.map(spokenSong);
+    const next = env.turn === 'call' ? 'right after this call' : 'next';
+    const plays = before.length ? 'after the songs you queued before' : next;
+    const then = later.map((song) => `, then ${song}`).join('');
+    const line = before.length ? `Then comes ${first}` : `You got it: ${first} plays ${next}`;
+    const others = otherSongsLine(request);
     return {
       ok: true,
-      content: { status: 'queued', title, artist, plays },
-      what: `Music: queued "${title}"`,
+      content: {
+        status: 'queued',
+        title,
+        artist,
+        plays,
+        ...(later.length && { after_it: later }),
+        ...(others && { others }),
+      },
+      what: `Music: queued ${andList(songs.map(({ title }) => `"${title}"`))}`,
       effect: { kind: 'song', request },
-      said: `You got it: ${spokenSong(request.found)} plays ${plays}.`,
+      said: `${line}${then}. ${others}`.trim(),
+      complete: !(await asksForMoreSongs(said, [...before, ...songs])),
     };
   },
 };

@@ -2,8 +2,11 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { type AccountServer, startAccountServer } from '@/bench/account';
 import { brainAt } from '@/bench/brains';
 import { type ModelServer, type Script, startModelServer, type ToolCall } from '@/bench/models';
-import { db } from '@/core/db';
+import { addTracks, db } from '@/core/db';
 import { addCard, addListItem, allCards, openListItems } from '@/core/memory';
+import { player } from '@/core/player';
+import { radio } from '@/core/radio';
+import { aTrack } from '@/core/radio/music/fixture';
 import { serverClient } from '@/core/server';
 import { runAgentTurn } from './agentTurn';
 import type { AgentTurnRequest } from './types';
@@ -114,6 +117,21 @@ test.each(['email_read', 'web_search', 'notion_read', 'calendar_event'])(
     expect(await allCards()).toHaveLength(1);
   },
 );
+
+test.each([
+  ['one after the other', (song: string, other: string) => [[song], [other]]],
+  ['together', (song: string, other: string) => [[song, other]]],
+])('plays two songs that a brain queues %s in their order, and names both', async (_, steps) => {
+  await addTracks([aTrack('Low Tide'), aTrack('Halo', { artist: 'Vale' })]);
+  await player.load([aTrack('Now')]);
+  const play = (query: string) => call('play_song', { query });
+  models.next(...steps('Low Tide', 'Halo').map((songs) => uses('', ...songs.map(play))));
+  const { text } = await turn('play Low Tide and Halo', { music: radio.musicHooks() });
+  expect(text).toBe(
+    'You got it: Low Tide by Dusk plays right after this call. Then comes Halo by Vale.',
+  );
+  expect(player.state.queue.map(({ title }) => title)).toEqual(['Now', 'Low Tide', 'Halo']);
+});
 
 test('a brain without tools keeps Your list too', async () => {
   const noTools = {

@@ -140,7 +140,6 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
   const { text, thought } = await answer().catch((error) => {
     // What was done can't be told as failed: the listener would ask for it once more.
     if (signal?.aborted || effects.length === 0) throw error;
-    stop.step = records;
     return { text: '', thought: undefined };
   });
 
@@ -151,7 +150,7 @@ export async function runAgentTurn(request: AgentTurnRequest): Promise<AgentTurn
     text:
       text.trim() ||
       joined(
-        stop.step.map((record) => record.said ?? ''),
+        records.map((record) => record.said ?? ''),
         ' ',
       ),
     ...(thought && { thought }),

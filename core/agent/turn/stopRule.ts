@@ -12,8 +12,6 @@ export const asksForMore = (said: string): boolean => chained.test(said);
  * either the app tells the outcome itself, or the host has a sentence ready.
  */
 export class StopRule {
-  /** The records of the step that was looked at last. */
-  step: readonly ToolCallRecord[] = [];
   private seen = 0;
   private finished = 0;
 
@@ -24,15 +22,17 @@ export class StopRule {
 
   /** Asked after each step, with the names of its calls. */
   isDone = (names: readonly string[]): boolean => {
-    this.step = this.records.slice(this.seen);
+    const step = this.records.slice(this.seen);
     this.seen = this.records.length;
     // A call that was refused, or that only found tools, leaves no record.
     const isFinished =
       names.length > 0 &&
-      this.step.length === names.length &&
-      this.step.every(({ exact, ok, said, more }) => !more && (exact || (ok && said)));
-    if (!isFinished) return false;
-    const onlyCancels = this.step.every(({ name }) => name === 'cancel_action');
+      step.length === names.length &&
+      step.every(({ exact, ok, said, more }) => !more && (exact || (ok && said)));
+    // Of the calls of one step the last knows of the others.
+    const last = step.findLast(({ complete }) => complete !== undefined);
+    if (!isFinished || last?.complete === false) return false;
+    const onlyCancels = step.every(({ name }) => name === 'cancel_action');
     if (onlyCancels && readYesNo(this.said) !== 'no') return false;
     this.finished++;
     return this.finished > 1 || !asksForMore(this.said);

@@ -35,7 +35,11 @@ function splitGuests(text: string): { main: string; guests: string; single: stri
   };
 }
 
-export const trackArtists = ({ artist, title, albumArtist = '' }: Track): string[] => {
+export const trackArtists = ({
+  artist,
+  title,
+  albumArtist = '',
+}: Pick<Track, 'artist' | 'title' | 'albumArtist'>): string[] => {
   const by = splitGuests(artist);
   const on = splitGuests(title);
   return distinct([artist, by.main, by.guests, ...by.single, on.guests, ...on.single, albumArtist]);

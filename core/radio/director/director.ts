@@ -1,6 +1,7 @@
 import type { SongSummary, Track } from '@/core/db';
 import { journalRequested } from '@/core/memory';
 import { musicHooks, type RequestContext, takeRequest } from '../music';
+import { queuedSongs } from '../outcomes/songRequest';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks, RadioState } from '../types';
 import { rewritePending } from './betweenSongs';
@@ -100,10 +101,9 @@ export class Director {
       },
       async queued(result) {
         const { show } = studio;
-        if (result.found) {
-          void journalRequested(result.found);
-          if (show) rewritePending(show);
-        }
+        const songs = queuedSongs(result);
+        for (const song of songs) void journalRequested(song);
+        if (songs.length && show) rewritePending(show);
         return result;
       },
     };

@@ -20,7 +20,7 @@ import { names, songText } from './songText';
 const enough = 5;
 
 const artistText = oncePerName((artist) => songText(spokenArtist({ artist })));
-const songKeys = oncePer((track: Track) => ({
+const songKeys = oncePer((track: Pick<Track, 'title' | 'artist'>) => ({
   title: songText(plainTitle(track)),
   artist: artistText(track.artist),
 }));
@@ -78,8 +78,29 @@ function isBySomeoneElse(query: string, title: string, track: Track): boolean {
   return !trackArtists(track).some((artist) => mayBe(said, songText(artist)));
 }
 
+const aroundSong = new Set(
+  `by from on off of the a an any some something anything one song songs track tune music stuff more
+  put up it this that next after too also as well with`.split(/\s+/),
+);
+
+/** Whether words ask for this song and for nothing else: "Low Tide by Nia Oak", "then some jazz". */
+export function asksOnlyFor(
+  { query }: Pick<SongWords, 'query'>,
+  track: Pick<Track, 'title' | 'artist' | 'albumArtist' | 'genre'> & { album?: string },
+): boolean {
+  const { title, artist } = songKeys(track);
+  const own = [title, artist, ...trackArtists(track).map(songText), songText(track.album ?? '')];
+  const known = [...own, genreText(track.genre ?? '')].join(' ').split(' ');
+  return query
+    .split(' ')
+    .every((said) => aroundSong.has(said) || known.some((w) => w === said || soundsLike(said, w)));
+}
+
 /** How well songs fit the words of a request: 0 for not at all. */
-export function songScorer({ query, said }: SongWords): (track: Track) => number {
+export function songScorer({
+  query,
+  said,
+}: Pick<SongWords, 'query' | 'said'>): (track: Track) => number {
   // "Let's dance" asks for a kind of music, unless there is a song of that name.
   if (isVagueRequest(query)) return (track) => (said && songKeys(track).title === said ? 10 : 0);
   const asked = new Set(tellingWords(query));
@@ -110,8 +131,11 @@ export interface FoundSong {
   offline?: true;
 }
 
-/** The song that the words mean; rather not the one that plays now. */
-export async function findSong(words: SongWords, avoid?: string): Promise<FoundSong | undefined> {
+/** The song that the words mean; rather another one than those to avoid. */
+export async function findSong(
+  words: SongWords,
+  ...avoid: readonly (string | undefined)[]
+): Promise<FoundSong | undefined> {
   const library = await libraryTracks();
   const known = tracksById(library);
   const score = songScorer(words);
@@ -122,7 +146,7 @@ export async function findSong(words: SongWords, avoid?: string): Promise<FoundS
     await breathe();
     const fit = isSong(track) ? score(track) : 0;
     if (!fit) continue;
-    const rank = fit - (track.id === avoid ? 4 : 0) + (track.playCount ? 0 : 0.5);
+    const rank = fit - (avoid.includes(track.id) ? 4 : 0) + (track.playCount ? 0 : 0.5);
     candidates.push({ track, fit, rank: rank + 0.4 * Math.random() });
   }
   candidates.sort((a, b) => b.rank - a.rank);

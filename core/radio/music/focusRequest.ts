@@ -79,11 +79,15 @@ async function narrow(
   const inStation = await matchPick(request, await songsOf(station), { together: true });
   if (inStation?.kind === 'song') return undefined;
   if (inStation) {
-    const { pick, others, count } = inStation;
+    const { pick, others, missing, count } = inStation;
     const before = request.add ? await getFocus(station.id) : undefined;
     const focus = others.reduce((wider, other) => withPick(wider, other), withPick(before, pick));
     await setFocus(station.id, focus);
-    return { from, did: 'set', pick, focus, count, ...(before && { added: true }) };
+    return {
+      ...{ from, did: 'set', pick, focus, count },
+      ...(before && { added: true }),
+      ...(missing.length && { missing }),
+    };
   }
 
   const library = (await libraryTracks()).filter(isSong);

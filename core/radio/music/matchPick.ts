@@ -9,13 +9,22 @@ import {
   unknownAlbum,
 } from '@/core/music';
 import { songScorer, titleKey } from './findSong';
-import type { FocusAsk } from './parseFocus';
+import { type FocusAsk, namesFor } from './parseFocus';
 import { isVagueRequest, namesSongBeside } from './requestWords';
 import { names, songText } from './songText';
+import { findEach } from './wishList';
 
 export type PickMatch =
   /** The words name a song, so they ask for no focus. */
-  { kind: 'song' } | { kind: 'pick'; pick: FocusPick; others: FocusPick[]; count: number };
+  | { kind: 'song' }
+  | {
+      kind: 'pick';
+      pick: FocusPick;
+      others: FocusPick[];
+      /** Was named with them, and isn't among the songs. */
+      missing: string[];
+      count: number;
+    };
 
 interface AlbumEntry {
   pick: FocusPick;
@@ -31,6 +40,7 @@ interface Names {
   /** By their keys. */
   artists: Map<string, string>;
   albums: AlbumEntry[];
+  titles: Set<string>;
 }
 
 /** By their first song. */
@@ -52,9 +62,10 @@ async function readNames(tracks: readonly Track[]): Promise<Names> {
   const breathe = breather();
   const byAlbum = new Map<string, Track[]>();
   const people = new Set<string>();
+  const titles = new Set<string>();
   for (const track of tracks) {
     // Worked out once for each song, so that the comparing is quick.
-    titleKey(track);
+    titles.add(bare(titleKey(track)));
     for (const name of trackArtists(track)) people.add(name);
     const id = albumId(track);
     const songs = byAlbum.get(id);
@@ -77,7 +88,7 @@ async function readNames(tracks: readonly Track[]): Promise<Names> {
     }
     await breathe();
   }
-  return { artists, albums };
+  return { artists, albums, titles };
 }
 
 type Kind = 'song' | FocusPick['kind'];
@@ -94,11 +105,12 @@ export async function matchPick(
   { together = false } = {},
 ): Promise<PickMatch | undefined> {
   const called = await namesIn(tracks);
-  const exact = exactMatch(request, tracks, called);
-  const several = exact || !together ? [] : namedTogether(request.query, called);
-  const found = exact ?? several[0] ?? (await likelyMatch(request, tracks, called));
+  const exact = exactMatch(request, called);
+  const several = exact || !together ? undefined : await namedTogether(request, called);
+  if (several === 'song') return { kind: 'song' };
+  const [first, ...others] = several?.picks ?? [];
+  const found = exact ?? first ?? (await likelyMatch(request, tracks, called));
   if (!found || found === 'song') return found && { kind: 'song' };
-  const others = several.slice(1);
   const fits = focusTest({ picks: [found, ...others], scope: 'station' });
   const breathe = breather();
   let count = 0;
@@ -106,38 +118,36 @@ export async function matchPick(
     if (fits(track)) count++;
     await breathe();
   }
-  return { kind: 'pick', pick: found, others, count };
+  return { kind: 'pick', pick: found, others, missing: several?.missing ?? [], count };
 }
 
-/**
- * "Dusk and Vale and Rook" are two, where Vale and Rook are one: the longest name counts. Nothing
- * unless all of it is names.
- */
-function namedTogether(query: string, { artists, albums }: Names): FocusPick[] {
-  const words = query.split(' and ');
-  const picks: FocusPick[] = [];
-  while (words.length) {
-    const ends = words.map((_, at) => words.length - at);
-    const pickTo = (end: number) => {
-      const name = bare(words.slice(0, end).join(' and '));
-      return artistPick(artists.get(name)) ?? albums.find(({ key }) => key === name)?.pick;
-    };
-    const end = ends.find(pickTo);
-    const pick = end && pickTo(end);
-    if (!pick) return [];
-    picks.push(pick);
-    words.splice(0, end);
-  }
-  return picks;
+/** What is meant by "Dusk, Vale and Rook": several artists or albums, or a song among them. */
+async function namedTogether(
+  { text, only, hint }: FocusAsk,
+  { artists, albums, titles }: Names,
+): Promise<{ picks: FocusPick[]; missing: string[] } | 'song' | undefined> {
+  const named = await findEach(text, (said) => {
+    const called = namesFor(said).map(bare);
+    const artist = called.map((name) => artists.get(name)).find(Boolean);
+    const pick = artistPick(artist) ?? albums.find(({ key }) => called.includes(key))?.pick;
+    return (
+      pick ?? (called.some((name) => titles.has(name.replace(/ by .+$/, ''))) ? 'song' : undefined)
+    );
+  });
+  if (!named) return undefined;
+  const { found, unknown: missing } = named;
+  const picks = found.filter((each) => each !== 'song');
+  const hasSong = picks.length < found.length;
+  if (hasSong && !only && !hint) return 'song';
+  return picks.length ? { picks, missing } : undefined;
 }
 
 function exactMatch(
   request: FocusAsk,
-  tracks: readonly Track[],
-  { artists, albums }: Names,
+  { artists, albums, titles }: Names,
 ): FocusPick | 'song' | undefined {
   const named: Record<Kind, (name: string) => FocusPick | 'song' | undefined> = {
-    song: (name) => (tracks.some((track) => bare(titleKey(track)) === name) ? 'song' : undefined),
+    song: (name) => (titles.has(name) ? 'song' : undefined),
     artist: (key) => artistPick(artists.get(key)),
     album: (name) => albums.find(({ key }) => key === name)?.pick,
   };

@@ -18,6 +18,8 @@ export interface FocusAsk {
   /** What was named, and the forms it may have in the library. */
   query: string;
   names: string[];
+  /** The same as it was said. */
+  text: string;
   hint?: 'album' | 'artist';
   /** Nothing else is to play. */
   only: boolean;
@@ -43,6 +45,16 @@ const song =
   /^(?!(?:the )?(?:album|record|lp|artist|band|singer) ).*(?<!\S)(?:song|track|tune)(?!\S)/;
 const ofAlbum = /. (?:from|off|on) (?:\w+ )?(?:album|record|lp) /;
 
+/** A name without the words that say what it names: "the album Coast". */
+const withoutLabel = (named: string): string =>
+  named.replace(leadingLabel, '').replace(trailingLabel, '').replace(preposition, '');
+
+/** The forms that a name may have in the library. */
+export function namesFor(said: string): string[] {
+  const named = songText(trim(said)).replace(preposition, '');
+  return [withoutLabel(named), named];
+}
+
 export function parsePlayRequest(words: string, intent = false): PlayRequest | undefined {
   const text = straightQuotes(words);
   if (asksForEverything(text)) return { kind: 'clear' };
@@ -56,13 +68,13 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
   // There are bands called so; anybody else is the one who is not to play.
   const whole = songText(behind);
   if (namesWhatNot(whole)) {
-    return { kind: 'ask', query: whole, names: [whole], only: false, add: false };
+    return { kind: 'ask', query: whole, names: [whole], text: behind, only: false, add: false };
   }
-  const named = songText(trim(behind)).replace(preposition, '');
+  const trimmed = trim(behind);
+  const named = songText(trimmed).replace(preposition, '');
   // "That song by Dusk", "Low Tide from the album Coast": no reason to play nothing else of theirs.
   if (song.test(whole) || ofAlbum.test(named)) return undefined;
-  const bare = named.replace(leadingLabel, '').replace(trailingLabel, '').replace(preposition, '');
-  const query = bare || named;
+  const query = withoutLabel(named) || named;
   const tooLong = !asked && !intent && query.split(' ').length > 5;
   const isVague = isVagueRequest(query) && !namesWhatNot(query);
   if (isVague || tooLong || isQuestionNotRequest(text, query)) return undefined;
@@ -75,6 +87,7 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
     kind: 'ask',
     query,
     names: [...new Set([query, named, named.replace(trailingLabel, '')])],
+    text: trimmed,
     ...(hint && { hint }),
     only: saysOnly,
     add: !saysOnly && adding.test(text),

@@ -7,6 +7,8 @@ export interface SongWords {
   query: string;
   /** All that was said behind "play": a title may begin or end like a request. */
   said: string;
+  /** The same with its case and marks. */
+  text: string;
 }
 
 const verbs = wordRegex(songVerbs, 'g');
@@ -18,7 +20,8 @@ export function readSongWords(words: string): SongWords {
   const text = straightQuotes(words);
   const found = findVerb(text, verbs);
   const behind = found ? text.slice(found.index + found[0].length) : text;
-  return { query: songText(trim(behind)).replace(preposition, ''), said: songText(behind) };
+  const query = songText(trim(behind)).replace(preposition, '');
+  return { query, said: songText(behind), text: behind };
 }
 
 /** Nothing when the words do not ask to play something. */

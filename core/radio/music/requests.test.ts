@@ -61,6 +61,7 @@ it.each([
   ['play Harbour Lights by the Lantens', 'Harbour Lights'],
   ['play anything but Dusk', undefined],
   ['play that song again', 'Once More'],
+  ['play something nice and tell me the weather', undefined],
   ['play the next song', undefined],
   ['play that Lanterns song about the rain', 'missing'],
   ['play something upbeat please', undefined],
@@ -84,15 +85,37 @@ it.each([
   );
 });
 
-it('queues songs in the order they were asked for', async () => {
+it.each([
+  ['play SOS and then Harbour Lights', 'S.O.S., Harbour Lights'],
+  ['play SOS and Harbour Lights', 'S.O.S., Harbour Lights'],
+  [
+    'Play Take On Me, harbor light by the Lanterns and SOS, Maya',
+    'Take On Me, Harbour Lights, S.O.S.',
+  ],
+  ['play SOS and then play the Lanterns please', 'S.O.S., Harbour Lights'],
+  ['play Now and Then Again', 'Now and Then Again'],
+  ['play Harbour Lights and turn it up', 'Harbour Lights'],
+  ['play Harbour Lights and the Lanterns', 'Harbour Lights'],
+  ['play something by Vale and Rook and SOS', 'Take On Me, S.O.S.'],
+  ['play Bohemian Nights and SOS', 'S.O.S., no Bohemian Nights'],
+  ['play deja vu, then SOS', 'S.O.S., Déjà Vu on Laptop'],
+  ['play Rain and Storm', 'no rain and storm'],
+  ['play Bohemian Nights and tell me the weather', 'no bohemian nights'],
+])('"%s" queues, in this order, %s', async (words, expected) => {
   await addTracks([song('Now and Then Again', 'Dusk'), song('Again', 'Dusk')]);
-  const asked = async (words: string) => {
-    playNext.mockClear();
-    await takeRequest(words, radio);
-    return playNext.mock.calls.flatMap(([tracks]) => tracks.map(({ title }) => title));
-  };
-  expect(await asked('play SOS and then Harbour Lights')).toEqual(['S.O.S.', 'Harbour Lights']);
-  expect(await asked('play Now and Then Again')).toEqual(['Now and Then Again']);
+  const result = await takeRequest(words, radio);
+  const told = [result, ...(result?.also ?? [])].map((one) =>
+    one?.found
+      ? one.found.title
+      : one?.offline
+        ? `${one.query} on ${one.offline}`
+        : `no ${one?.query}`,
+  );
+  expect(told.join(', ')).toBe(expected);
+  const queued = playNext.mock.calls.flatMap(([tracks]) => tracks.map(({ title }) => title));
+  expect(queued).toEqual(
+    [result, ...(result?.also ?? [])].flatMap((one) => one?.found?.title ?? []),
+  );
 });
 
 it('prefers another song to the one that plays, and the own copy to one that is away', async () => {
@@ -121,8 +144,11 @@ it('queues nothing while a stream or another app plays', async () => {
 const ask = async (words: string, intent?: boolean) => {
   const outcome = await handleFocusRequest(words, station, { intent });
   if (!outcome) return undefined;
-  if (outcome.did === 'set' && !outcome.added)
-    return `set ${outcome.focus.picks.map(({ name }) => name).join(', ')}`;
+  if (outcome.did === 'set' && !outcome.added) {
+    const { focus, missing = [] } = outcome;
+    const set = `set ${focus.picks.map(({ name }) => name).join(', ')}`;
+    return missing.length ? `${set}, no ${missing}` : set;
+  }
   const name = 'pick' in outcome ? outcome.pick.name : 'query' in outcome ? outcome.query : '';
   return `${outcome.did} ${name}`.trim();
 };
@@ -147,6 +173,13 @@ it.each([
   ['play the best of REM', 'set R.E.M.'],
   ['play the Lanterns and Vale and Rook', 'set The Lanterns, Vale & Rook'],
   ['play Vale and Rook and the Lanterns', 'set Vale & Rook, The Lanterns'],
+  ['play Vale and Rook and then the Lanterns', 'set Vale & Rook, The Lanterns'],
+  ['play REM, the album Hill and the Lanterns', 'set R.E.M., Hill (Deluxe), The Lanterns'],
+  ['play the Lanterns and Nightjar', 'set The Lanterns, no Nightjar'],
+  ['play the Lanterns and turn it up', 'set The Lanterns'],
+  ['play the Lanterns, Maya', 'set The Lanterns'],
+  ['play the Lanterns and some Dusk', 'set The Lanterns, Dusk'],
+  ['play the Lanterns and Take On Me', undefined],
   ['play some jazz', undefined],
   ['play some Rook', 'set Vale & Rook'],
   ['play everything but the Lanterns', undefined],

@@ -1,14 +1,17 @@
-import type { Track } from '@/core/db';
+import type { SongSummary, Track } from '@/core/db';
+import { serial } from '@/core/flow';
 import { songSummary } from '@/core/memory';
 import { libraryTracks, playableCopy, tracksById } from '@/core/music';
 import { deviceNameOfRef, isRemoteDeviceAvailable, player } from '@/core/player';
+import { queuedSongs } from '../outcomes/songRequest';
 import type { SongRequestResult } from '../outcomes/types';
 import type { MusicHooks } from '../types';
-import { type FoundSong, findSong, titleKey } from './findSong';
+import { asksOnlyFor, type FoundSong, findSong } from './findSong';
 import { parseSongRequest, readSongWords, type SongWords } from './parseSong';
 import { againWords, isVagueRequest, pointsBack } from './requestWords';
 import { songText } from './songText';
 import type { RequestContext } from './types';
+import { findEach, withoutTalk } from './wishList';
 
 /** Queues the song that the words ask for; nothing when they ask for none. */
 export async function takeRequest(
@@ -23,60 +26,105 @@ export async function takeRequest(
       : undefined;
   }
   const result = song && (await requestByWords(song, radio.currentId));
-  return result && (result.found || !isVagueRequest(song.query)) ? radio.queued(result) : undefined;
+  return result && (result.found || !isVagueRequest(result.query))
+    ? radio.queued(result)
+    : undefined;
 }
 
-export async function requestByWords(words: SongWords, avoid?: string): Promise<SongRequestResult> {
-  const { query } = words;
-  const [song, ...later] = await findInTurn(words, avoid);
-  if (!song) return { query };
-  const after = later.filter(({ offline }) => !offline).map(({ track }) => track);
-  return song.offline
-    ? { query, offline: deviceNameOfRef(song.track.ref) }
-    : playNext(song.track, query, after);
-}
-
-/** "Halo and then Low Tide" are two songs, unless a title has those words. */
-async function findInTurn(words: SongWords, avoid?: string): Promise<FoundSong[]> {
-  const whole = await findSong(words, avoid);
-  const parts = words.said.split(/ (?:and )?then /);
-  if (parts.length < 2 || (whole && / then /.test(titleKey(whole.track))))
-    return whole ? [whole] : [];
-  const found: FoundSong[] = [];
-  for (const part of parts) {
-    const song = await findSong(readSongWords(part), avoid);
-    if (song) found.push(song);
-  }
-  return found;
-}
-
-async function playNext(
-  track: Track,
-  query: string,
-  after: readonly Track[] = [],
+export async function requestByWords(
+  words: SongWords,
+  avoid?: string,
+  earlier?: readonly string[],
 ): Promise<SongRequestResult> {
-  await player.playNext([track, ...after]);
-  return { query, found: songSummary(track) };
+  const { songs, unknown } = await findSongs(words, avoid);
+  const near = songs.filter(({ offline }) => !offline).map(({ track }) => track);
+  const [first, ...also] = [
+    ...(await playNext(near, earlier)),
+    ...songs.filter(({ offline }) => offline).map(({ track }) => isAway(track, track.title)),
+    ...unknown.map((query) => ({ query })),
+  ];
+  const { query } = songs.length ? words : readSongWords(withoutTalk(words.text));
+  return { ...first, query, ...(also.length && { also }) };
 }
+
+/** "Halo, Low Tide and then Undertow" are three songs. */
+async function findSongs(
+  words: SongWords,
+  avoid?: string,
+): Promise<{ songs: FoundSong[]; unknown: readonly string[] }> {
+  const taken: string[] = [];
+  const several = await findEach(words.text, async (said) => {
+    const wish = readSongWords(said);
+    const song = await findSong(wish, avoid, ...taken);
+    if (!song || !asksOnlyFor(wish, song.track)) return undefined;
+    taken.push(song.track.id);
+    return song;
+  });
+  if (several) {
+    const songs = several.found.filter(({ track }, at) => taken.indexOf(track.id) === at);
+    const isQueued = (said: string) =>
+      songs.some(({ track }) => asksOnlyFor(readSongWords(said), track));
+    return { songs, unknown: several.unknown.filter((said) => !isQueued(said)) };
+  }
+  const song = await findSong(words, avoid);
+  return { songs: song ? [song] : [], unknown: [] };
+}
+
+/** Whether the listener's words name songs beside these, as in "play Halo and Low Tide". */
+export async function asksForMoreSongs(
+  words: string,
+  songs: readonly SongSummary[],
+): Promise<boolean> {
+  const wish = parseSongRequest(words);
+  const named = await findEach(wish?.text ?? '', (said) =>
+    songs.find((song) => asksOnlyFor(readSongWords(said), song)),
+  );
+  return Boolean(named?.unknown.length);
+}
+
+/** Behind the current song, and behind the `earlier` ones of the same wish. */
+async function playNext(
+  tracks: readonly Track[],
+  earlier: readonly string[] = [],
+): Promise<SongRequestResult[]> {
+  if (tracks.length === 0) return [];
+  await player.playNext(tracks);
+  const { queue, index } = player.state;
+  const behind = queue.slice(index + 1 + tracks.length);
+  const waiting = behind.findIndex(({ id }) => !earlier.includes(id));
+  const before = waiting < 0 ? behind.length : waiting;
+  if (before) for (const _ of tracks) player.moveInQueue(index + 1, index + tracks.length + before);
+  return tracks.map((track) => ({ query: track.title, found: songSummary(track) }));
+}
+
+const isAway = ({ ref }: Track, query: string): SongRequestResult => ({
+  query,
+  offline: deviceNameOfRef(ref),
+});
 
 /** Queues a song that is known, in whichever copy plays now; else looks for the words. */
 async function queueSongById(
   id: string | undefined,
-  query: string,
+  text: string,
   avoid?: string,
+  earlier?: readonly string[],
 ): Promise<SongRequestResult> {
   const library = await libraryTracks();
   const isIt = (track: Track) => track.id === id;
   const track = tracksById(library).get(id ?? '') ?? player.state.queue.find(isIt);
   if (!track) {
-    if (avoid && avoid !== id && pointsBack(readSongWords(query).query))
+    if (avoid && avoid !== id && pointsBack(readSongWords(text).query))
       return queueSongById(avoid, '');
-    const words = songText(query);
-    return words ? requestByWords({ query: words, said: words }, avoid) : { query: id ?? '' };
+    const query = songText(text);
+    return query
+      ? requestByWords({ query, said: query, text }, avoid, earlier)
+      : { query: id ?? '' };
   }
-  const asked = query || track.title;
+  const query = text || track.title;
   const copy = playableCopy(track, library, isRemoteDeviceAvailable);
-  return copy ? playNext(copy, asked) : { query: asked, offline: deviceNameOfRef(track.ref) };
+  if (!copy) return isAway(track, query);
+  const [queued] = await playNext([copy], earlier);
+  return { ...queued, query };
 }
 
 const refusals = {
@@ -86,10 +134,20 @@ const refusals = {
 } as const;
 
 /** How the hosts' tools queue songs. */
-export const musicHooks = (radio: RequestContext): MusicHooks => ({
-  canQueue: () => refusals[radio.music],
-  queue: async (query, trackId) =>
-    radio.music === 'own'
-      ? radio.queued(await queueSongById(trackId, query, radio.currentId))
-      : undefined,
-});
+export function musicHooks(radio: RequestContext): MusicHooks {
+  const inTurn = serial();
+  const queuedFor = new WeakMap<object, SongSummary[]>();
+  return {
+    canQueue: () => refusals[radio.music],
+    queue: (query, trackId, wish = {}) =>
+      inTurn(async () => {
+        if (radio.music !== 'own') return undefined;
+        const before = queuedFor.get(wish) ?? [];
+        const earlier = before.map(({ id }) => id);
+        const result = await queueSongById(trackId, query, radio.currentId, earlier);
+        queuedFor.set(wish, [...before, ...queuedSongs(result)]);
+        if (before.length) result.before = before;
+        return radio.queued(result);
+      }),
+  };
+}

@@ -88,11 +88,23 @@ export interface SongRequestResult {
   found?: SongSummary;
   /** The device that has the song while it is offline. */
   offline?: string;
+  /** What came of the other songs asked for in the same breath; those that play come first. */
+  also?: SongRequestResult[];
+  /** Songs of the same wish that were queued earlier, and play first. */
+  before?: SongSummary[];
 }
 
 /** What came of asking a station to play only some artists or albums. */
 export type FocusOutcome = { from: 'listener' | 'app' } & (
-  | { did: 'set'; pick: FocusPick; focus: StationFocus; count: number; added?: boolean }
+  | {
+      did: 'set';
+      pick: FocusPick;
+      focus: StationFocus;
+      count: number;
+      added?: boolean;
+      /** What else was named, and the station doesn't have. */
+      missing?: string[];
+    }
   | { did: 'offered'; pick: FocusPick; count: number; offerId: string }
   | { did: 'accepted'; pick: FocusPick; focus: StationFocus }
   | { did: 'declined'; pick: FocusPick }

@@ -11,10 +11,16 @@ const songs = (count: number) => `${count} song${count === 1 ? '' : 's'}`;
 export function focusLine(outcome: FocusOutcome): string {
   const app = outcome.from === 'app';
   switch (outcome.did) {
-    case 'set':
-      return outcome.added
-        ? `Added ${pickPhrase(outcome.pick)}: now it's only ${focusWords(outcome.focus)}, on repeat until you say otherwise.`
-        : `${andList(outcome.focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
+    case 'set': {
+      const { added, focus, missing = [] } = outcome;
+      const set = added
+        ? `Added ${pickPhrase(outcome.pick)}: now it's only ${focusWords(focus)}, on repeat until you say otherwise.`
+        : `${andList(focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
+      const without = missing.length
+        ? ` ${capitalized(andList(missing))} ${missing.length > 1 ? "aren't" : "isn't"} on this station.`
+        : '';
+      return set + without;
+    }
     case 'cleared':
       return "Back to the whole station: everything's in the mix again.";
     case 'everything':

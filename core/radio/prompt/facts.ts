@@ -4,6 +4,7 @@ import { songOnOfflineDeviceText } from '@/core/player';
 import { partOfDayWords } from '@/core/text';
 import { quickAnswersHeading } from '../outcomes/actionLine';
 import { notionFact } from '../outcomes/notion';
+import { otherSongsLine, queuedSongs } from '../outcomes/songRequest';
 import { taggedListLines } from '../parse/listTags';
 import { focusFact, focusPrompt } from '../plan/focusTexts';
 import { requestIsNext } from '../plan/planBreak';
@@ -29,9 +30,15 @@ function requestFact(plan: BreakPlan, packet: BreakPacket): string {
       : callIn
         ? 'in your answer to the call'
         : 'at the end of the break';
-    return `SONG REQUEST ${from}: ${songLabel(request.found)}. It plays ${
+    const songs = queuedSongs(request).map(songLabel);
+    const [plays, each] =
+      songs.length > 1 ? ['They play in this order', 'each'] : ['It plays', 'it'];
+    const others = otherSongsLine(request);
+    return `SONG REQUEST ${from}: ${songs.join(', then ')}. ${plays} ${
       callIn ? 'after the song that is on now' : 'right after this break'
-    }. Name it ONCE in the whole break, ${place}; never name it twice.`;
+    }. Name ${each} ONCE in the whole break, ${place}; never name it twice.${
+      others && ` They asked for more, so say plainly: "${others}"`
+    }`;
   }
   return request.offline
     ? `SONG REQUEST ${from}: "${request.query}". It is only on ${request.offline}, another of the listener's devices, which is offline right now, so it cannot play. Say so plainly, like: "${songOnOfflineDeviceText(request.offline)}"`

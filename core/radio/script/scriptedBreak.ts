@@ -3,9 +3,10 @@ import { memoryConfirmation } from '@/core/memory';
 import { songOnOfflineDeviceText } from '@/core/player';
 import { andList, partOfDayGreeting } from '@/core/text';
 import { notionSpokenLine } from '../outcomes/notion';
+import { otherSongsLine, queuedSongs } from '../outcomes/songRequest';
 import { focusLine } from '../plan/focusTexts';
 import { requestIsNext } from '../plan/planBreak';
-import { spokenArtist, spokenTitle } from '../plan/songNames';
+import { spokenArtist, spokenSong, spokenTitle } from '../plan/songNames';
 import type { BreakItem, BreakLine, BreakPacket, BreakPlan } from '../types';
 import { answerCaller, greetCaller, nameAskedSong } from './callIn';
 import { dealLines, type ScriptPiece } from './dealLines';
@@ -73,7 +74,10 @@ function answerRequest(plan: BreakPlan, packet: BreakPacket, picker: PhrasePicke
       ? songOnOfflineDeviceText(offline)
       : picker.pick(lines.requestMissingLines, { query });
   };
-  return `${opener} ${answer()}`;
+  const later = queuedSongs(request)
+    .slice(1)
+    .map((song) => `Then comes ${spokenSong(song)}.`);
+  return [opener, answer(), ...later, otherSongsLine(request)].filter(Boolean).join(' ');
 }
 
 /** A whole break from templates: the station talks on when no brain can. */
