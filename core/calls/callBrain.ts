@@ -3,6 +3,7 @@ import { hostBrainFor, lookupContext, stationHosts, warmUpBrain } from '@/core/b
 import { type Brain, getProfile, getSettings, type Host, type Station } from '@/core/db';
 import { withFallback } from '@/core/flow';
 import { learnFromWords, memoryAnswer } from '@/core/memory';
+import { focusWords } from '@/core/music';
 import { dropEchoes } from '@/core/radio';
 import { answerQuestion } from '@/core/research';
 import { hourMs, minuteMs, weatherSentence } from '@/core/text';
@@ -166,11 +167,7 @@ export class CallBrain {
     if (answer?.thought) reply.thought = answer.thought;
     if (answer?.seenOutside) reply.outside = true;
     if (prep.focus?.did === 'offered') {
-      const { offerId, pick } = prep.focus;
-      reply.offer = {
-        id: offerId,
-        what: pick.kind === 'album' ? `the album ${pick.name}` : pick.name,
-      };
+      reply.offer = { id: prep.focus.offerId, what: focusWords(prep.focus) };
     }
     return reply;
   }

@@ -22,7 +22,7 @@ export {
   type StationFocus,
   samePick,
   trackArtists,
-  withPick,
+  withPicks,
 } from './focus/match';
 export { type PickResult, searchPicks } from './focus/search';
 export { importPlaylistFile } from './intake/importFile';

@@ -87,16 +87,16 @@ it('has one open offer, for a quarter of an hour', async () => {
   const ends: string[] = [];
   const off = onFocusOffer(({ outcome }) => outcome && ends.push(outcome.is));
   await addPick('s', dusk);
-  offerFocus('s', dusk, false, 0);
-  const { id } = offerFocus('s', hill, true, 0);
+  offerFocus('s', [dusk], false, 0);
+  const { id } = offerFocus('s', [hill], true, 0);
   expect(await acceptFocusOffer('another', 0)).toBeUndefined();
   expect(await acceptFocusOffer(id, 15 * minute)).toMatchObject({
     focus: { picks: [dusk, hill], scope: 'library' },
   });
-  offerFocus('s', dusk, false, 0);
+  offerFocus('s', [dusk], false, 0);
   expect(currentFocusOffer(15 * minute + 1)).toBeUndefined();
-  offerFocus('s', dusk, false);
-  expect(declineFocusOffer()?.pick).toBe(dusk);
+  offerFocus('s', [dusk], false);
+  expect(declineFocusOffer()?.picks).toEqual([dusk]);
   off();
   expect(ends).toEqual(['gone', 'yes', 'gone', 'no']);
 });

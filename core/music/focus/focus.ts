@@ -1,12 +1,12 @@
 import { deleteKv, getKv, putKv, type Station } from '@/core/db';
 import { createEmitter, serial } from '@/core/flow';
-import { type FocusPick, type StationFocus, withoutPick, withPick } from './match';
+import { type FocusPick, type StationFocus, withoutPick, withPick, withPicks } from './match';
 
 export interface FocusOffer {
   id: string;
   stationId: string;
-  pick: FocusPick;
-  /** Add the pick to what plays now; otherwise play nothing else. */
+  picks: readonly FocusPick[];
+  /** Add them to what plays now; otherwise play nothing else. */
   add: boolean;
   at: number;
 }
@@ -110,12 +110,12 @@ function endOffer(outcome?: string): FocusOffer | undefined {
 /** What the hosts propose on air; at most one offer is open. */
 export function offerFocus(
   stationId: string,
-  pick: FocusPick,
+  picks: readonly FocusPick[],
   add: boolean,
   now = Date.now(),
 ): FocusOffer {
   endOffer('gone');
-  offer = { id: `offer-${now}-${++offers}`, stationId, pick, add, at: now };
+  offer = { id: `offer-${now}-${++offers}`, stationId, picks, add, at: now };
   events.emit('offer', { offer });
   return offer;
 }
@@ -137,9 +137,10 @@ export async function acceptFocusOffer(
   const taken = openOffer(id, now);
   if (!taken) return undefined;
   endOffer();
-  const { stationId, pick, add } = taken;
+  const { stationId, picks, add } = taken;
   const focus = await inTurn(async () => {
-    const wanted = withPick(add ? await getFocus(stationId) : undefined, pick, 'library');
+    const before = add ? await getFocus(stationId) : undefined;
+    const wanted = withPicks(before, picks, 'library');
     await write(stationId, wanted);
     return wanted;
   });

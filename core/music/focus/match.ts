@@ -98,6 +98,16 @@ export function withPick(
   };
 }
 
+export const withPicks = (
+  focus: StationFocus | undefined,
+  picks: readonly FocusPick[],
+  scope?: StationFocus['scope'],
+): StationFocus =>
+  picks.reduce<StationFocus>(
+    (wider, pick) => withPick(wider, pick, scope),
+    focus ?? { picks: [], scope: 'station' },
+  );
+
 export function withoutPick(
   focus: StationFocus | undefined,
   pick: FocusPick,
@@ -106,7 +116,7 @@ export function withoutPick(
   return focus && picks.length ? { ...focus, picks } : undefined;
 }
 
-export function focusWords({ picks }: Pick<StationFocus, 'picks'>): string {
+export function focusWords({ picks }: { picks: readonly FocusPick[] }): string {
   return andList(picks.map(({ kind, name }) => (kind === 'album' ? `the album ${name}` : name)));
 }
 

@@ -5,15 +5,16 @@ import {
   clearFocus,
   currentFocusOffer,
   declineFocusOffer,
+  focusTest,
   getFocus,
   isRemoteTrack,
   libraryTracks,
   offerFocus,
-  pickTest,
   setFocus,
-  withPick,
+  withPicks,
 } from '@/core/music';
 import { deviceNameOfRef, isRemoteDeviceAvailable } from '@/core/player';
+import { andList } from '@/core/text';
 import type { FocusOutcome } from '../outcomes/types';
 import { readYesNo } from '../outcomes/yesNo';
 import { isOfGenre } from './findSong';
@@ -55,10 +56,10 @@ export async function answerFocusOffer(
   const from = 'listener';
   if (!yes) {
     const offer = declineFocusOffer(offerId);
-    return offer && { from, did: 'declined', pick: offer.pick };
+    return offer && { from, did: 'declined', picks: offer.picks };
   }
   const accepted = await acceptFocusOffer(offerId);
-  return accepted && { from, did: 'accepted', pick: accepted.offer.pick, focus: accepted.focus };
+  return accepted && { from, did: 'accepted', picks: accepted.offer.picks, focus: accepted.focus };
 }
 
 /** Whatever else the listener says ends the offer: a later yes would mean something else. */
@@ -76,15 +77,15 @@ async function narrow(
   station: Station,
   from: 'listener' | 'app',
 ): Promise<FocusOutcome | undefined> {
-  const inStation = await matchPick(request, await songsOf(station), { together: true });
+  const inStation = await matchPick(request, await songsOf(station));
   if (inStation?.kind === 'song') return undefined;
   if (inStation) {
-    const { pick, others, missing, count } = inStation;
+    const { picks, missing, count } = inStation;
     const before = request.add ? await getFocus(station.id) : undefined;
-    const focus = others.reduce((wider, other) => withPick(wider, other), withPick(before, pick));
+    const focus = withPicks(before, picks);
     await setFocus(station.id, focus);
     return {
-      ...{ from, did: 'set', pick, focus, count },
+      ...{ from, did: 'set', picks, focus, count },
       ...(before && { added: true }),
       ...(missing.length && { missing }),
     };
@@ -94,9 +95,9 @@ async function narrow(
   const inLibrary = await matchPick(request, withinReach(library, library).tracks);
   if (inLibrary?.kind === 'song') return undefined;
   if (inLibrary) {
-    const { pick, count } = inLibrary;
-    const { id: offerId } = offerFocus(station.id, pick, request.add);
-    return { from, did: 'offered', pick, count, offerId };
+    const { picks, missing, count } = inLibrary;
+    const { id: offerId } = offerFocus(station.id, picks, request.add);
+    return { from, did: 'offered', picks, count, offerId, ...(missing.length && { missing }) };
   }
 
   const away = library.filter(
@@ -105,9 +106,10 @@ async function narrow(
   const onDevice = await matchPick(request, away);
   if (onDevice?.kind === 'song') return undefined;
   if (onDevice) {
-    const { pick } = onDevice;
-    const song = away.find(pickTest(pick));
-    return { from, did: 'offline', query: pick.name, device: deviceNameOfRef(song?.ref ?? '') };
+    const { picks } = onDevice;
+    const song = away.find(focusTest({ picks, scope: 'library' }));
+    const query = andList(picks.map(({ name }) => name));
+    return { from, did: 'offline', query, device: deviceNameOfRef(song?.ref ?? '') };
   }
   const { query, hint, only } = request;
   // "Some jazz" is a song request like any other.

@@ -19,8 +19,7 @@ export type PickMatch =
   | { kind: 'song' }
   | {
       kind: 'pick';
-      pick: FocusPick;
-      others: FocusPick[];
+      picks: FocusPick[];
       /** Was named with them, and isn't among the songs. */
       missing: string[];
       count: number;
@@ -98,27 +97,25 @@ function kindsOf({ hint, only }: FocusAsk): readonly Kind[] {
   return hint || only ? ['artist', 'album', 'song'] : ['song', 'artist', 'album'];
 }
 
-/** What a request means among some songs; several picks only where they can be taken together. */
+/** What a request means among some songs. */
 export async function matchPick(
   request: FocusAsk,
   tracks: readonly Track[],
-  { together = false } = {},
 ): Promise<PickMatch | undefined> {
   const called = await namesIn(tracks);
-  const exact = exactMatch(request, called);
-  const several = exact || !together ? undefined : await namedTogether(request, called);
-  if (several === 'song') return { kind: 'song' };
-  const [first, ...others] = several?.picks ?? [];
-  const found = exact ?? first ?? (await likelyMatch(request, tracks, called));
+  const one = exactMatch(request, called);
+  const several = one ? undefined : await namedTogether(request, called);
+  const found = one ?? several ?? (await likelyMatch(request, tracks, called));
   if (!found || found === 'song') return found && { kind: 'song' };
-  const fits = focusTest({ picks: [found, ...others], scope: 'station' });
+  const { picks, missing } = 'picks' in found ? found : { picks: [found], missing: [] };
+  const fits = focusTest({ picks, scope: 'station' });
   const breathe = breather();
   let count = 0;
   for (const track of tracks) {
     if (fits(track)) count++;
     await breathe();
   }
-  return { kind: 'pick', pick: found, others, missing: several?.missing ?? [], count };
+  return { kind: 'pick', picks, missing, count };
 }
 
 /** What is meant by "Dusk, Vale and Rook": several artists or albums, or a song among them. */

@@ -144,13 +144,14 @@ it('queues nothing while a stream or another app plays', async () => {
 const ask = async (words: string, intent?: boolean) => {
   const outcome = await handleFocusRequest(words, station, { intent });
   if (!outcome) return undefined;
-  if (outcome.did === 'set' && !outcome.added) {
-    const { focus, missing = [] } = outcome;
-    const set = `set ${focus.picks.map(({ name }) => name).join(', ')}`;
-    return missing.length ? `${set}, no ${missing}` : set;
-  }
-  const name = 'pick' in outcome ? outcome.pick.name : 'query' in outcome ? outcome.query : '';
-  return `${outcome.did} ${name}`.trim();
+  const { did } = outcome;
+  const picks =
+    did === 'set' && !outcome.added ? outcome.focus.picks : 'picks' in outcome && outcome.picks;
+  const named = picks
+    ? picks.map(({ name }) => name).join(', ')
+    : 'query' in outcome && outcome.query;
+  const missing = 'missing' in outcome ? `, no ${outcome.missing}` : '';
+  return `${did} ${named || ''}`.trim() + missing;
 };
 
 it.each([
@@ -180,6 +181,7 @@ it.each([
   ['play the Lanterns, Maya', 'set The Lanterns'],
   ['play the Lanterns and some Dusk', 'set The Lanterns, Dusk'],
   ['play the Lanterns and Take On Me', undefined],
+  ['play Coastlines and Nightjar', 'offered Coastlines, no Nightjar'],
   ['play some jazz', undefined],
   ['play some Rook', 'set Vale & Rook'],
   ['play everything but the Lanterns', undefined],

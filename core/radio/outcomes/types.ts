@@ -98,16 +98,24 @@ export interface SongRequestResult {
 export type FocusOutcome = { from: 'listener' | 'app' } & (
   | {
       did: 'set';
-      pick: FocusPick;
+      /** What was asked for now; the focus may have more. */
+      picks: readonly FocusPick[];
       focus: StationFocus;
       count: number;
       added?: boolean;
       /** What else was named, and the station doesn't have. */
       missing?: string[];
     }
-  | { did: 'offered'; pick: FocusPick; count: number; offerId: string }
-  | { did: 'accepted'; pick: FocusPick; focus: StationFocus }
-  | { did: 'declined'; pick: FocusPick }
+  | {
+      did: 'offered';
+      picks: readonly FocusPick[];
+      count: number;
+      offerId: string;
+      /** What else was named, and isn't in the library. */
+      missing?: string[];
+    }
+  | { did: 'accepted'; picks: readonly FocusPick[]; focus: StationFocus }
+  | { did: 'declined'; picks: readonly FocusPick[] }
   | { did: 'cleared'; was: StationFocus }
   | { did: 'everything' }
   | { did: 'offline'; query: string; device: string }

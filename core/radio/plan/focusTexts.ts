@@ -1,38 +1,44 @@
-import { type FocusPick, focusWords } from '@/core/music';
+import { focusWords } from '@/core/music';
 import { songOnOfflineDeviceText } from '@/core/player';
 import { andList, capitalized, normalizeText } from '@/core/text';
 import type { FocusOutcome } from '../outcomes/types';
 import type { BreakPacket } from '../types';
 
-const pickPhrase = ({ kind, name }: FocusPick) => (kind === 'album' ? `the album ${name}` : name);
 const songs = (count: number) => `${count} song${count === 1 ? '' : 's'}`;
+
+/** What else was asked for in the same breath. */
+const withoutLine = (missing: readonly string[] = [], place: string) =>
+  missing.length
+    ? `${capitalized(andList(missing))} ${missing.length > 1 ? "aren't" : "isn't"} ${place}.`
+    : '';
 
 /** What a host says about a request to play only some of the music. */
 export function focusLine(outcome: FocusOutcome): string {
   const app = outcome.from === 'app';
   switch (outcome.did) {
     case 'set': {
-      const { added, focus, missing = [] } = outcome;
+      const { added, focus, missing } = outcome;
       const set = added
-        ? `Added ${pickPhrase(outcome.pick)}: now it's only ${focusWords(focus)}, on repeat until you say otherwise.`
+        ? `Added ${focusWords(outcome)}: now it's only ${focusWords(focus)}, on repeat until you say otherwise.`
         : `${andList(focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
-      const without = missing.length
-        ? ` ${capitalized(andList(missing))} ${missing.length > 1 ? "aren't" : "isn't"} on this station.`
-        : '';
-      return set + without;
+      return `${set} ${withoutLine(missing, 'on this station')}`.trim();
     }
     case 'cleared':
       return "Back to the whole station: everything's in the mix again.";
     case 'everything':
       return "The whole station is already playing, everything's in the mix.";
-    case 'offered':
-      return `${capitalized(pickPhrase(outcome.pick))} isn't on this station, but it's in your library. ${
+    case 'offered': {
+      const [isNot, its, it] =
+        outcome.picks.length > 1 ? ["aren't", "they're", 'them'] : ["isn't", "it's", 'it'];
+      const line = `${capitalized(focusWords(outcome))} ${isNot} on this station, but ${its} in your library. ${
         app
-          ? "Say yes on a call or in Message the hosts and I'll play it from your whole library."
-          : 'Want me to play it from your whole library?'
+          ? `Say yes on a call or in Message the hosts and I'll play ${it} from your whole library.`
+          : `Want me to play ${it} from your whole library?`
       }`;
+      return `${withoutLine(outcome.missing, 'in your music')} ${line}`.trim();
+    }
     case 'accepted':
-      return `You got it: ${pickPhrase(outcome.pick)} from your whole library, on repeat until you say otherwise.`;
+      return `You got it: ${focusWords(outcome)} from your whole library, on repeat until you say otherwise.`;
     case 'declined':
       return 'No problem, the station plays on as it is.';
     case 'missing':
@@ -57,11 +63,11 @@ export function focusPrompt(outcome: FocusOutcome): string {
     case 'everything':
       return `EVERYTHING: ${who} asked for everything, and the station already plays all its songs. Nothing changed. ${example}`;
     case 'offered':
-      return `NOT ON THIS STATION: ${who} asked for ${pickPhrase(outcome.pick)}, which this station does not have, but their whole music library has it (${songs(outcome.count)}). Nothing changed yet. Say so and offer to play it from their whole library; their yes turns it on. ${example}`;
+      return `NOT ON THIS STATION: ${who} asked for ${focusWords(outcome)}, which this station does not have, but their whole music library has it (${songs(outcome.count)}). Nothing changed yet. Say so and offer to play it from their whole library; their yes turns it on. ${example}`;
     case 'accepted':
-      return `PLAYING ONLY, the listener said yes: ${pickPhrase(outcome.pick)} from their whole music library, on repeat until they ask for everything again. ${example}`;
+      return `PLAYING ONLY, the listener said yes: ${focusWords(outcome)} from their whole music library, on repeat until they ask for everything again. ${example}`;
     case 'declined':
-      return `NO THANKS: the listener does not want ${pickPhrase(outcome.pick)} from their whole library. Nothing changed. ${example}`;
+      return `NO THANKS: the listener does not want ${focusWords(outcome)} from their whole library. Nothing changed. ${example}`;
     case 'missing':
       return `NOT FOUND: ${who} asked for ${outcome.hint === 'album' ? 'the album ' : ''}"${outcome.query}", which is NOT in their music library, so it cannot play. Say so kindly; they can add it to their library.`;
     case 'offline':
