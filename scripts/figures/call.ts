@@ -173,11 +173,14 @@ export async function measureCall(origin: string): Promise<void> {
     await talking(app);
     await page.waitForTimeout(1500);
     server.usually('Sure.');
+    // An answer that comes at once sounds like the host going on.
+    const atOnce = server.order('POST /v1/chat/completions', { delayMs: 1000 });
     await page.getByLabel('Type to the host').fill('wait');
     const since = await mark();
     await how();
     await page.waitForTimeout(700);
     const silent = await silentAfter(app, since, hostHz);
+    atOnce();
     await page.getByLabel('Type to the host').fill('');
     await page.waitForTimeout(3000);
     return ms(silent);
