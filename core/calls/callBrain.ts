@@ -5,7 +5,7 @@ import { withFallback } from '@/core/flow';
 import { learnFromWords, memoryAnswer } from '@/core/memory';
 import { focusWords } from '@/core/music';
 import { dropEchoes } from '@/core/radio';
-import { answerQuestion } from '@/core/research';
+import { answerQuestion, asksForWeather } from '@/core/research';
 import { hourMs, minuteMs, weatherSentence } from '@/core/text';
 import { beforeBrain, type CallPrep } from './beforeBrain';
 import { callPrompt, listenerKnowledge, promptReach } from './callPrompt';
@@ -26,9 +26,6 @@ type AgentAnswer = Pick<
   Awaited<ReturnType<typeof runAgentTurn>>,
   'text' | 'effects' | 'thought' | 'seenOutside'
 >;
-
-const asksForWeather =
-  /\b(?:weather|rain(?:ing)?|sunny|temperature|hot|cold|forecast|umbrella|degrees)\b/i;
 
 const cannotHelp =
   "Sorry, I can't help with that one while my AI brain is off. I can play a song for you, or write a note down. Set up an AI brain in Settings for the full call.";
@@ -257,7 +254,7 @@ export class CallBrain {
     // The app says the outcome itself.
     if (prep.action) return '';
     const packet = (await this.context.get())?.packet;
-    if (packet?.weather && asksForWeather.test(said)) {
+    if (packet?.weather && asksForWeather(said)) {
       return `Right now it's ${weatherSentence(packet.weather)}.`;
     }
     if (packet) {

@@ -4,14 +4,20 @@ import { plainAnswer } from './plainAnswer';
 
 const now = new Date(2026, 2, 3, 10).getTime();
 
+const weather = { temperature: 8, condition: 'light rain', place: 'Ghent', units: 'metric' };
+
 test.each([
   ['what time is it', /^It's ten/],
   ['Hey Jules, what time is it?', /^It's ten/],
   ['what time is the budget meeting', undefined],
   ['Maya, what do I have today?', /^There's nothing on your calendar for the rest of today/],
   ["what's the weather tomorrow", undefined],
+  ['Is it raining outside?', /^It's 8 degrees/],
+  ['do I need an umbrella', /^It's 8 degrees/],
+  ['my coffee is cold', undefined],
+  ['how hot is the oven', undefined],
 ])('%j is answered with %s', (said, answer) => {
-  const told = plainAnswer(said, { calendar: [] } as unknown as AnswerPacket, now)?.answer;
+  const told = plainAnswer(said, { calendar: [], weather } as unknown as AnswerPacket, now)?.answer;
   if (answer) expect(told).toMatch(answer);
   else expect(told).toBeUndefined();
 });

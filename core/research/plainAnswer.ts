@@ -22,8 +22,24 @@ const is = "(?:['’]?s| is| are)";
 const day = '(?: for)?(?: (today|tomorrow))?';
 const otherDay = /\b(?:tomorrow|(?:mon|tues|wednes|thurs|fri|satur|sun)day|weekend|next week)\b/i;
 
-function weatherNow(said: string, { weather }: AnswerPacket): Answer {
-  if (!weather || otherDay.test(said)) return undefined;
+/** "My coffee is cold" and "how hot is the oven" are not about the weather. */
+const weatherQuestion = asks(
+  [
+    `(?:(?:what|how)${is}|tell me(?: about)?|give me) (?:the|our|today['’]?s) (?:weather|forecast|temperature)(?: .{0,24})?`,
+    '(?:the )?(?:weather|forecast)(?: today| outside)?',
+    `.*\\b(?:is|will) it (?:still |going to |gonna )?(?:be |get )?(?:rain(?:ing)?|snow(?:ing)?|cold|warm|hot|sunny)\\b.*`,
+    '(?:(?:is|will) there (?:be )?(?:any )?|any )(?:rain|snow)\\b.*',
+    '.*\\bumbrella\\b.*',
+    '(?:how (?:cold|warm|hot)|how many degrees|what temperature) is it.*',
+  ].join('|'),
+);
+
+/** Whether the listener wants to know how the weather is, now or later today. */
+export const asksForWeather = (said: string): boolean =>
+  weatherQuestion.test(said.trim()) && !otherDay.test(said);
+
+function weatherNow({ weather }: AnswerPacket): Answer {
+  if (!weather) return undefined;
   return { answer: `It's ${weatherSentence(weather)}.`, source: 'The weather' };
 }
 
@@ -55,12 +71,6 @@ function headlines(_: string, { news = [] }: AnswerPacket): Answer {
 const questions: [RegExp, (said: string, packet: AnswerPacket, now: number) => Answer][] = [
   [
     asks(
-      `(?:what|how)${is} (?:the|our|today['’]?s) (?:weather|forecast|temperature)(?: .{0,24})?|.*\\b(?:is|will) it (?:going to |gonna )?(?:rain|snow|be (?:cold|warm|hot|sunny))\\b.*|.*\\bumbrella\\b.*|how (?:cold|warm|hot) is it.*`,
-    ),
-    weatherNow,
-  ],
-  [
-    asks(
       `what(?:${is}| do i have)(?: happening| going on| on| up| planned)*(?: (?:my|the) (?:calendar|schedule|agenda|day|plate))?${day}|how${is} my day(?: looking)?${day}|do i have (?:anything|something|any (?:meetings|plans|appointments))(?: on| planned)?${day}|what${is} (?:next|coming up)(?: on my (?:calendar|schedule))?${day}`,
     ),
     dayAhead,
@@ -83,4 +93,6 @@ const questions: [RegExp, (said: string, packet: AnswerPacket, now: number) => A
 
 /** What any host knows without looking it up: the weather, the day, the news and the time. */
 export const plainAnswer = (said: string, packet: AnswerPacket, now: number): Answer =>
-  questions.find(([question]) => question.test(said.trim()))?.[1](said, packet, now);
+  asksForWeather(said)
+    ? weatherNow(packet)
+    : questions.find(([question]) => question.test(said.trim()))?.[1](said, packet, now);
