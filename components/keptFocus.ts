@@ -1,5 +1,8 @@
 import { type RefObject, useEffect, useRef } from 'react';
 
+/** It still shows, on its way out, and takes no keys any more. */
+const isLeaving = (element: Element | null) => Boolean(element?.closest('[inert]'));
+
 /**
  * Keeps the keyboard's place in a list whose rows come and go: a button that disappears leaves the
  * focus nowhere, so the next one gets it, or the last one before.
@@ -24,7 +27,8 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
     // known only afterwards.
     const leave = ({ target }: FocusEvent) =>
       queueMicrotask(() => {
-        const left = (target as Element).isConnected && !element.contains(document.activeElement);
+        const isThere = (target as Element).isConnected && !isLeaving(target as Element);
+        const left = isThere && !element.contains(document.activeElement);
         if (left) place.current = undefined;
       });
     const point = () => {
@@ -45,9 +49,10 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
     const element = list.current;
     const { activeElement, body } = document;
     if (!element || place.current === undefined) return;
-    if (activeElement !== body && activeElement !== element) return;
+    const isLost = activeElement === body || activeElement === element || isLeaving(activeElement);
+    if (!isLost) return;
     const buttons = [...element.querySelectorAll(rowSelector)].map((row) =>
-      row.querySelector<HTMLElement>('button:enabled'),
+      isLeaving(row) ? null : row.querySelector<HTMLElement>('button:enabled'),
     );
     const next =
       buttons.slice(place.current).find(Boolean) ??

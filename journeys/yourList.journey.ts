@@ -69,8 +69,10 @@ test('on a full disk nothing typed is lost, and nothing shows as done that was n
   expect(await field.inputValue()).toBe('Call Bob < 5 pm');
   await setFull(false);
   await field.press('Enter');
+  const done = page.getByRole('button', { name: 'Done: Call Bob < 5 pm' });
+  await done.waitFor();
   await setFull(true);
-  await page.getByRole('button', { name: 'Done: Call Bob < 5 pm' }).click();
+  await done.click();
   await reason.waitFor();
   expect(await page.locator('.qn-item').count()).toBe(1);
 

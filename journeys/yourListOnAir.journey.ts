@@ -76,9 +76,16 @@ listening(
     await expect.poll(card, { timeout: 40_000 }).toMatchObject({ itemId: 'bill', set: 'task' });
     // By keyboard: what is pressed goes, and the focus finds the way back.
     await page.keyboard.press('Tab');
-    await page.getByRole('button', { name: 'Snooze: Pay the electric bill' }).first().focus();
+    const focused = () => page.evaluate(() => document.activeElement?.textContent);
+    const snooze = async () => {
+      await page.getByRole('button', { name: 'Snooze: Pay the electric bill' }).first().focus();
+      await page.keyboard.press('Enter');
+      await expect.poll(focused).toBe('Undo');
+    };
+    await snooze();
     await page.keyboard.press('Enter');
-    await expect.poll(() => page.evaluate(() => document.activeElement?.textContent)).toBe('Undo');
+    await expect.poll(focused).toBe('Done');
+    await snooze();
 
     await expect.poll(async () => (await storedBreaks(page)).length, { timeout: 60_000 }).toBe(3);
     const breaks = server.chats.filter(({ last }) => last.startsWith('FACTS'));

@@ -60,7 +60,8 @@ export function QuickAnswersChip({ variant }: { variant: 'bar' | 'mini' }) {
             <i className="qn-quick-chip__dot" />
             <Icon name="list-checks" size={16} />
             <span className="qn-player-chip__text">
-              {count ? `${count} to answer` : 'Answered'}
+              {count || ''}
+              <span className="qn-quick-chip__unit">{count ? ' to answer' : 'Answered'}</span>
             </span>
           </button>
           {isOpen && (

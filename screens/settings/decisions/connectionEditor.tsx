@@ -8,7 +8,8 @@ const timeouts = { usual: 3500, min: 300, max: 15_000 };
 
 interface ConnectionEditorProps {
   connection: DecisionConnection;
-  busy: boolean;
+  /** "test", "save" or what else runs on the page. */
+  busy: string | undefined;
   onChange(connection: DecisionConnection): void;
   onTest(): void;
   onSave(): void;
@@ -25,6 +26,7 @@ export function ConnectionEditor({
 }: ConnectionEditorProps) {
   const { id, kind, name = '', base, model, key = '', timeoutMs, skipReasoning } = connection;
   const change = (patch: Partial<DecisionConnection>) => onChange({ ...connection, ...patch });
+  const isResting = (what: string) => busy !== undefined && busy !== what;
   const isOwnServer = kind === 'compatible' || kind === 'chat';
   return (
     <div className="qn-decisions-editor">
@@ -74,13 +76,18 @@ export function ConnectionEditor({
         onChange={(key) => change({ key })}
       />
       <AccountActions>
-        <Button disabled={busy} onClick={onTest}>
+        <Button loading={busy === 'test'} disabled={isResting('test')} onClick={onTest}>
           Test connection
         </Button>
-        <Button variant="primary" disabled={busy} onClick={onSave}>
+        <Button
+          variant="primary"
+          loading={busy === 'save'}
+          disabled={isResting('save')}
+          onClick={onSave}
+        >
           Save and use
         </Button>
-        <Button variant="ghost" disabled={busy} onClick={onCancel}>
+        <Button variant="ghost" disabled={busy !== undefined} onClick={onCancel}>
           Cancel
         </Button>
       </AccountActions>

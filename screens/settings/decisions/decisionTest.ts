@@ -32,7 +32,7 @@ export const decisionTestExchanges = [
   },
 ] as const;
 
-/** Says how a connection does with three short made-up exchanges. Fails when it can't be asked. */
+/** Says how a connection does with three short made-up exchanges; fails when it can't be asked or errs. */
 export async function testDecisions(connection: DecisionConnection): Promise<string> {
   const start = performance.now();
   const missed: string[] = [];
@@ -40,7 +40,8 @@ export async function testDecisions(connection: DecisionConnection): Promise<str
     const answer = await decide(connection, { candidates, heard: [...heard] });
     if (answer !== expected) missed.push(purpose);
   }
-  if (missed.length) return `Connected, but missed: ${missed.join('; ')}. Try a different model.`;
+  if (missed.length)
+    throw new Error(`Connected, but missed: ${missed.join('; ')}. Try a different model.`);
   const ms = Math.round(performance.now() - start);
   return `Test passed: all three routing decisions correct in ${ms} ms total.`;
 }

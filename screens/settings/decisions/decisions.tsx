@@ -1,5 +1,5 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
-import { Button, Card, errorText, Hint, Select, useKeptFocus } from '@/components';
+import { Button, Card, errorText, Hint, Select, StatusLine, useKeptFocus } from '@/components';
 import {
   type DecisionConnection,
   type DecisionConnections,
@@ -31,52 +31,55 @@ function failureText(error: unknown): string {
 export function Decisions() {
   const [stored, setStored] = useState<DecisionConnections>();
   const [edited, setEdited] = useState<DecisionConnection>();
-  const [busy, setBusy] = useState(false);
+  /** What runs: the button that was pressed waits for it, and so keeps the keyboard's place. */
+  const [busy, setBusy] = useState<string>();
   const page = useRef<HTMLDivElement>(null);
   useKeptFocus(page, places);
-  const [status, setStatus] = useState('');
+  const [status, setStatus] = useState<{ text: string; failed?: boolean }>();
   const signedIn = sessionStore(({ session }) => session !== undefined);
   const included = signedIn && hasIncludedModel();
 
   const read = useCallback(
     () =>
       decisionConnections().then(setStored, () =>
-        setStatus('Could not read saved decision models.'),
+        setStatus({ text: 'Could not read saved decision models.', failed: true }),
       ),
     [],
   );
   useEffect(() => void read(), [read]);
 
-  const run = async (action: () => Promise<string>) => {
-    setBusy(true);
-    setStatus('');
+  const run = async (what: string, action: () => Promise<string>) => {
+    setBusy(what);
+    setStatus(undefined);
     try {
-      setStatus(await action());
+      setStatus({ text: await action() });
       await read();
     } catch (error) {
-      setStatus(failureText(error));
+      setStatus({ text: failureText(error), failed: true });
     } finally {
-      setBusy(false);
+      setBusy(undefined);
     }
   };
   const choose = (id: string) =>
-    run(async () => {
+    run('choose', async () => {
       await setActiveDecisionConnection(id);
       return 'Decision model switched.';
     });
   const remove = (id: string) =>
-    run(async () => {
+    run(`remove ${id}`, async () => {
       await removeDecisionConnection(id);
       setEdited(undefined);
       return 'Connection removed.';
     });
   const save = (connection: DecisionConnection) =>
-    run(async () => {
+    run('save', async () => {
       await saveDecisionConnection(connection);
       setEdited(undefined);
       return 'Saved and selected.';
     });
-  const test = (connection: DecisionConnection) => run(() => testDecisions(connection));
+  const test = (connection: DecisionConnection, what = 'test') =>
+    run(what, () => testDecisions(connection));
+  const isResting = (what: string) => busy !== undefined && busy !== what;
 
   return (
     <div className="qn-decisions" ref={page} tabIndex={-1}>
@@ -88,7 +91,7 @@ export function Decisions() {
       {stored && (
         <Select
           label="Active decision model"
-          disabled={busy}
+          disabled={isResting('choose')}
           value={stored.active}
           options={[
             { value: 'off', label: decisionKindLabels.off },
@@ -100,8 +103,11 @@ export function Decisions() {
       )}
       {stored?.active === 'included' && (
         <Button
-          disabled={busy || !included}
-          onClick={() => void test({ id: 'included', kind: 'included', ...decisionKinds.included })}
+          loading={busy === 'included'}
+          disabled={isResting('included') || !included}
+          onClick={() =>
+            void test({ id: 'included', kind: 'included', ...decisionKinds.included }, 'included')
+          }
         >
           Test bundled Yat
         </Button>
@@ -111,36 +117,40 @@ export function Decisions() {
           <p>
             <b>{labelOf(saved)}</b> · {decisionKindLabels[saved.kind]}
           </p>
-          <Button
-            size="sm"
-            variant="ghost"
-            aria-label={`Edit ${labelOf(saved)}`}
-            disabled={busy}
-            onClick={() => {
-              setEdited({ ...saved });
-              setStatus('');
-            }}
-          >
-            Edit
-          </Button>
-          <Button
-            size="sm"
-            variant="ghost"
-            aria-label={`Test ${labelOf(saved)}`}
-            disabled={busy}
-            onClick={() => void test(saved)}
-          >
-            Test
-          </Button>
-          <Button
-            size="sm"
-            variant="ghost"
-            aria-label={`Remove ${labelOf(saved)}`}
-            disabled={busy}
-            onClick={() => void remove(saved.id)}
-          >
-            Remove
-          </Button>
+          <span>
+            <Button
+              size="sm"
+              variant="ghost"
+              aria-label={`Edit ${labelOf(saved)}`}
+              disabled={busy !== undefined}
+              onClick={() => {
+                setEdited({ ...saved });
+                setStatus(undefined);
+              }}
+            >
+              Edit
+            </Button>
+            <Button
+              size="sm"
+              variant="ghost"
+              aria-label={`Test ${labelOf(saved)}`}
+              loading={busy === saved.id}
+              disabled={isResting(saved.id)}
+              onClick={() => void test(saved, saved.id)}
+            >
+              Test
+            </Button>
+            <Button
+              size="sm"
+              variant="ghost"
+              aria-label={`Remove ${labelOf(saved)}`}
+              loading={busy === `remove ${saved.id}`}
+              disabled={isResting(`remove ${saved.id}`)}
+              onClick={() => void remove(saved.id)}
+            >
+              Remove
+            </Button>
+          </span>
         </div>
       ))}
       {edited ? (
@@ -159,7 +169,7 @@ export function Decisions() {
           <Button
             variant="primary"
             icon="plus"
-            disabled={busy}
+            disabled={busy !== undefined}
             onClick={() => setEdited({ id: '', kind: 'openai', ...decisionKinds.openai })}
           >
             Add decision model
@@ -170,9 +180,9 @@ export function Decisions() {
         Custom connections run from this device. Keys stay on it. Tests send a short fictional
         exchange. If a decision is unavailable, the station can continue to music.
       </Hint>
-      <p className="qn-decisions__status" role="status">
-        {status}
-      </p>
+      <StatusLine tone={!status ? 'muted' : status.failed ? 'error' : 'ok'}>
+        {status?.text}
+      </StatusLine>
     </div>
   );
 }
