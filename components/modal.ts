@@ -28,6 +28,10 @@ export function useModal(
   // No layout effect: React undoes a change of focus that happens while it commits.
   useEffect(() => {
     if (!opened) return;
+    // A panel that closed for this one has just given the focus back to where both lead.
+    const { activeElement: given, body } = document;
+    const isGivenBack = given && given !== body && !panel.current?.contains(given);
+    const from = isGivenBack ? given : opened.from;
     const place = document.createRange();
     const keepPlace = () => {
       const { activeElement } = document;
@@ -56,7 +60,6 @@ export function useModal(
       document.removeEventListener('focusin', keepPlace);
       layer.close();
       // A panel that closes at the same time gives the focus further back.
-      const { from } = opened;
       if (from instanceof HTMLElement && !from.closest('[data-state="closed"]'))
         from.focus({ preventScroll: true });
     };

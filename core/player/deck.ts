@@ -2,6 +2,7 @@ import type { Track, TrackSource } from '@/core/db';
 import { createEmitter, withDoubt } from '@/core/flow';
 import {
   createAudioElement,
+  findStation,
   mediaErrorText,
   releaseElement,
   stationLostText,
@@ -117,6 +118,7 @@ export class AudioDeck implements Deck {
     if (track.source === 'remote' && !isRemoteDeviceAvailable(track.ref)) {
       throw new DeviceOfflineError(deviceOfflineText(track.ref));
     }
+    if (track.source === 'stream') await findStation(await playerPorts.songUrl(track));
   }
 
   async play(): Promise<void> {

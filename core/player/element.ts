@@ -29,6 +29,23 @@ export function releaseElement(element: HTMLMediaElement | undefined): void {
   element.load();
 }
 
+const stationAnswersMs = 8000;
+
+/** Resolves when a station sends sound. Only a player may ask any station: pages may not read them. */
+export async function findStation(address: string): Promise<void> {
+  const element = createAudioElement();
+  try {
+    await new Promise((resolve, reject) => {
+      element.onloadedmetadata = resolve;
+      element.onerror = reject;
+      setTimeout(reject, stationAnswersMs);
+      element.src = address;
+    });
+  } finally {
+    releaseElement(element);
+  }
+}
+
 const faults: Record<number, string> = {
   2: 'could not be loaded (network error)',
   3: 'could not be decoded',

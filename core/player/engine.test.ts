@@ -314,6 +314,26 @@ describe('songs that will not play', () => {
   });
 });
 
+test.each([
+  ['plays on when it is back', false, 'playing'],
+  ['stays off when the listener stopped it', true, 'paused'],
+])('a radio station that broke off %s', async (_, stops, status) => {
+  const { player, decks } = testPlayer();
+  let isBack = false;
+  const probe = async () => {
+    if (!isBack) throw new Error('Nobody answers');
+  };
+  for (const deck of decks) Object.assign(deck, { probe });
+  await player.playQueue(songs('a', { source: 'stream' }));
+  decks[0].fail(new Error('Lost'));
+  await wait(60_000);
+  expect(player.state.status).toBe('paused');
+  if (stops) player.pause();
+  isBack = true;
+  await wait(10_000);
+  expect(player.state.status).toBe(status);
+});
+
 describe('editing the queue', () => {
   test('the song that takes a removed one’s place plays on', async () => {
     const { player, sounding } = testPlayer();

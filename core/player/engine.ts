@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import { advance, introNext, next, stopAll } from './advance';
 import { failStart } from './failures';
+import { awaitStation } from './lostStation';
 import { setOnScreen, setVideoHidden } from './offScreen';
 import { pause } from './pause';
 import { Playback, type PlayerOptions, type Reactions } from './playback';
@@ -79,7 +80,10 @@ const reactions: Reactions = {
       if (!track || p.isStarting) return;
       // Nobody listens, so nothing else starts; the next "play" loads the song anew.
       if (p.state.status === 'paused') p.mustReload();
-      else failStart(p, track, error, true);
+      else {
+        failStart(p, track, error, true);
+        void awaitStation(p, track);
+      }
     },
   },
   passOver: (p) => void advance(p, false),

@@ -96,6 +96,8 @@ export class Playback {
   fadeTriedFor = 0;
 
   readonly screen: ScreenRules = { off: false, videoHidden: false };
+  /** The wait for a radio station that broke off; another object, or none, ends it. */
+  lostStation: object | undefined;
   readonly holds: BreakHolds;
   readonly voices: Record<'voice' | 'sting', VoiceChannel>;
   readonly ahead = new LookAhead();

@@ -45,6 +45,7 @@ test('a station that falls silent is connected again, twice at most', async () =
   // It breaks off, and nobody answers any more.
   server.sends = false;
   expect(watch.brokeOff()).toBe(true);
+  expect([watch.brokeOff(), server.connections]).toEqual([true, 2]);
   await wait(60);
   expect([server.connections, lost.mock.calls.length]).toEqual([3, 1]);
   expect(element.src).toBe('radio');

@@ -17,6 +17,8 @@ type Element = Pick<
 export class StationWatch {
   private timer: ReturnType<typeof setInterval> | undefined;
   private reconnects = 0;
+  /** Connected again, and not heard since. */
+  private tuning = false;
   private place = 0;
   private soundAt = 0;
   private steadySince = 0;
@@ -56,7 +58,8 @@ export class StationWatch {
   /** The browser says that the sound has ended or can't go on. False: that is not for here. */
   brokeOff(): boolean {
     if (!this.timer || !this.live) return false;
-    this.silent();
+    // A station that starts anew refuses everybody for a while.
+    if (!this.tuning) this.silent();
     return true;
   }
 
@@ -87,6 +90,7 @@ export class StationWatch {
       this.place = currentTime;
       this.soundAt = now;
       this.heard = true;
+      this.tuning = false;
       this.seeLive();
       if (now - this.steadySince >= steadyMs) this.reconnects = 0;
     } else if (this.heard && (paused || !this.live)) {
@@ -106,6 +110,7 @@ export class StationWatch {
       return;
     }
     this.reconnects++;
+    this.tuning = true;
     this.soundAt = this.steadySince = Date.now();
     this.element.src = this.address;
     this.element.load();

@@ -36,5 +36,6 @@ export function park(p: Playback, track: Track): void {
 
 export function clearWait(p: Playback): void {
   delete p.screen.held;
+  p.lostStation = undefined;
   if (p.state.waiting) p.publish({ waiting: undefined });
 }

@@ -13,6 +13,7 @@ import {
   errorMessage,
   ImportProgress,
   type ImportSnapshot,
+  isStorageFull,
   minuteMs,
 } from '@/core/text';
 import { type ReconcileOptions, reconcileScan, type ScanPlan } from '../plan/reconcile';
@@ -42,6 +43,12 @@ const publishMs = 150;
 const listAgeMs = minuteMs;
 
 const inFoldersLock = tabLock('music-folders');
+
+/** What came in before it failed is in the library, and the next look takes up the rest. */
+const failureText = (error: unknown): string =>
+  isStorageFull(error)
+    ? 'This device is out of storage, so some songs were not added. Make some room, then try again.'
+    : errorMessage(error);
 
 export interface DeviceMusicSettings {
   enabled: boolean;
@@ -106,6 +113,10 @@ export class MusicFolders {
   private skipped: SkipRecords = {};
   private scanned: (ScanReport & { at: number }) | undefined;
   private stopAsked = false;
+  /** Ends the wait for another tab that works on the folders. */
+  private waiting: AbortController | undefined;
+  /** The listener decided that songs which are gone stay. */
+  private keepsGone = false;
   private lookedAt = Number.NEGATIVE_INFINITY;
   private readonly options: Required<MusicFoldersOptions>;
 
@@ -120,21 +131,14 @@ export class MusicFolders {
 
   load(): Promise<void> {
     this.loading ??= (async () => {
-      const [settings, skipped] = await Promise.all([
-        getKv<DeviceMusicSettings>(settingsKey),
-        getKv<SkipRecords>(skippedKey),
-      ]);
-      this.skipped = pruneSkipped(skipped?.value ?? {});
-      this.publish({
-        platform: this.options.platform(),
-        settings: { ...defaults, ...settings?.value },
-      });
+      this.publish({ platform: this.options.platform() });
       await this.refresh();
     })();
     return this.loading;
   }
 
   async refresh(): Promise<void> {
+    await this.readSettings();
     const scanner = await this.options.scanner();
     if (!scanner) return this.publish({ access: 'unsupported' });
     const [access, roots, suggested] = await Promise.all([
@@ -143,6 +147,16 @@ export class MusicFolders {
       scanner.suggestedRoot?.().catch(() => undefined),
     ]);
     this.publish({ access, roots: roots ?? [], suggested });
+  }
+
+  /** Another tab may have changed them. */
+  private async readSettings(): Promise<void> {
+    const stored = await getKv<DeviceMusicSettings>(settingsKey);
+    this.publish({ settings: { ...defaults, ...stored?.value } });
+  }
+
+  private async readSkipped(): Promise<void> {
+    this.skipped = pruneSkipped((await getKv<SkipRecords>(skippedKey))?.value ?? {});
   }
 
   async saveSettings(patch: Partial<DeviceMusicSettings>): Promise<void> {
@@ -194,9 +208,10 @@ export class MusicFolders {
 
   /** What the dialog shows as it opens: the last plan at once, then a new one. */
   look(): Promise<ScanPlan | undefined> {
-    return this.exclusive(async () => {
+    return this.oneByOne(async () => {
       const scanner = await this.options.scanner();
       if (!scanner) return undefined;
+      await this.readSkipped();
       const former = this.scanned;
       if (former)
         this.publish({
@@ -218,24 +233,37 @@ export class MusicFolders {
   }
 
   sync(options: SyncOptions = {}): Promise<FolderSyncResult | undefined> {
-    return this.exclusive(async () => {
+    return this.oneByOne(async () => {
       const scanner = await this.options.scanner();
       if (!scanner) return undefined;
       // A look by itself that fails, too, takes no reason away that the listener is reading.
       const isTold = this.state.phase === 'error';
+      const waiting = new AbortController();
+      this.waiting = waiting;
+      if (!options.quiet)
+        this.publish({ phase: 'adding', progress: undefined, activity: undefined });
       try {
-        return await this.syncWith(scanner, options);
+        return await inFoldersLock(async () => {
+          this.waiting = undefined;
+          await Promise.all([this.readSettings(), this.readSkipped()]);
+          // Turned off in another tab meanwhile.
+          if (options.quiet && !this.state.settings.enabled) return undefined;
+          return this.syncWith(scanner, options);
+        }, waiting.signal);
       } catch (error) {
+        if (waiting.signal.aborted) {
+          this.publish({ phase: 'idle' });
+          return undefined;
+        }
         this.log('warn', `music folders: stopped: ${errorMessage(error)}`);
         this.stopAsked = false;
-        // What came in before it failed is in the library, and the next look takes up the rest.
         const rest = this.scanned && (await this.compared().catch(() => undefined));
         this.publish({
           ...rest,
           phase: options.quiet && !isTold ? 'idle' : 'error',
           progress: undefined,
           checking: false,
-          error: errorMessage(error),
+          error: failureText(error),
         });
         return undefined;
       }
@@ -276,7 +304,8 @@ export class MusicFolders {
     // Where a drive is unplugged an empty folder may be left of it.
     const listedRoots = new Set(this.scanned?.songs.map(({ ref }) => refRoot(ref)));
     const isEmptied = plan.remove.some(({ ref }) => !listedRoots.has(refRoot(ref)));
-    const keepsGone = Boolean(quiet && !confirmed && (isLarge || isEmptied));
+    const asks = isEmptied || (isLarge && (quiet || this.keepsGone));
+    const keepsGone = asks && !confirmed;
     let publishedAt = 0;
     const done = await runSync({
       ...{ scanner, plan, library, progress, keepsGone },
@@ -314,30 +343,33 @@ export class MusicFolders {
 
   /** Takes all songs of this device out of the library. The files stay. */
   turnOff(): Promise<number> {
-    return this.exclusive(async () => {
-      const tracks = await this.ownTracks();
-      await deleteTracks(tracks.map(({ id }) => id));
-      await this.saveSettings({
-        enabled: false,
-        excluded: [],
-        lastScanAt: undefined,
-        pending: undefined,
-      });
-      this.skipped = {};
-      await putKv(skippedKey, this.skipped);
-      this.scanned = undefined;
-      this.publish({ plan: undefined, result: undefined, gaps: undefined, held: undefined });
-      this.log(
-        'info',
-        `music folders: turned off, ${countNoun(tracks.length, 'song')} taken out of the library`,
-      );
-      return tracks.length;
+    return this.oneByOne(() => inFoldersLock(() => this.takeOut()));
+  }
+
+  private async takeOut(): Promise<number> {
+    const tracks = await this.ownTracks();
+    await deleteTracks(tracks.map(({ id }) => id));
+    await this.saveSettings({
+      enabled: false,
+      excluded: [],
+      lastScanAt: undefined,
+      pending: undefined,
     });
+    this.skipped = {};
+    await putKv(skippedKey, this.skipped);
+    this.scanned = undefined;
+    this.publish({ plan: undefined, result: undefined, gaps: undefined, held: undefined });
+    this.log(
+      'info',
+      `music folders: turned off, ${countNoun(tracks.length, 'song')} taken out of the library`,
+    );
+    return tracks.length;
   }
 
   /** What happens by itself: at the start, and whenever the listener comes back to the app. */
   async autoSync(): Promise<void> {
     await this.load();
+    await this.readSettings();
     const { platform, settings } = this.state;
     const { enabled, autoUpdate, pending } = settings;
     const { now } = this.options;
@@ -368,6 +400,10 @@ export class MusicFolders {
 
   stop(): void {
     if (this.state.phase !== 'adding' || this.stopAsked) return;
+    if (this.waiting) {
+      this.waiting.abort();
+      return;
+    }
     this.stopAsked = true;
     const { activity } = this.state;
     this.publish({ activity: activity && { ...activity, stopping: true } });
@@ -375,6 +411,7 @@ export class MusicFolders {
 
   /** The listener says what becomes of songs that are gone. They may be back by now. */
   async settleHeld(remove: boolean): Promise<void> {
+    this.keepsGone = !remove;
     this.publish({ held: undefined });
     if (remove) await this.sync({ fresh: true, confirmed: true });
   }
@@ -410,10 +447,9 @@ export class MusicFolders {
     );
   }
 
-  /** One after the other, and in one tab at a time: each would add the same songs. */
-  private exclusive<T>(work: () => Promise<T>): Promise<T> {
+  private oneByOne<T>(work: () => Promise<T>): Promise<T> {
     this.queued++;
-    return this.inTurn(() => inFoldersLock(work)).finally(() => {
+    return this.inTurn(work).finally(() => {
       this.queued--;
     });
   }

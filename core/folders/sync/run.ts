@@ -142,7 +142,7 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
 /** Reads ahead, so many files at once, and gives them one by one. After a stop no other is begun. */
 async function* readInOrder(
   songs: readonly ScannedSong[],
-  { scanner, progress, isStopped }: SyncRun,
+  { scanner, progress, isStopped, onStep }: SyncRun,
 ): AsyncGenerator<[ScannedSong, Read]> {
   const reading: { song: ScannedSong; read: Promise<Read> }[] = [];
   let next = 0;
@@ -158,6 +158,8 @@ async function* readInOrder(
     reading.push({ song, read });
   };
   while (next < Math.min(readsAtOnce, songs.length)) begin();
+  // A slow drive takes a while for the first one.
+  onStep();
   for (let first = reading.shift(); first && !isStopped(); first = reading.shift()) {
     const read = await first.read;
     if (!isStopped()) begin();

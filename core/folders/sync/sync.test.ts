@@ -85,8 +85,33 @@ it('asks before it removes the few songs of a folder that is suddenly empty', as
   await engine.load();
   await engine.sync();
   files.set('b', []);
-  await engine.sync({ quiet: true, fresh: true });
-  expect([await titles(), engine.state.held]).toEqual([63, { count: 3 }]);
+  for (const quiet of [true, false]) {
+    await engine.sync({ quiet, fresh: true });
+    expect([await titles(), engine.state.held]).toEqual([63, { count: 3 }]);
+  }
+  await engine.settleHeld(true);
+  expect(await titles()).toBe(60);
+});
+
+it('goes by what was chosen in another tab, and waits for it', async () => {
+  const { folders } = computer({ a: 60, b: 3 });
+  const [one, two] = [folders(), folders()];
+  await Promise.all([one.load(), two.load()]);
+  const adding = one.sync();
+  const waiting = two.sync();
+  await expect.poll(() => one.state.activity?.done).toBeGreaterThan(0);
+  expect(two.state).toMatchObject({ phase: 'adding', activity: undefined });
+  two.stop();
+  expect(await waiting).toBeUndefined();
+  await adding;
+
+  await one.setFolder('b', false);
+  await one.sync();
+  await two.sync({ quiet: true, fresh: true });
+  expect(await titles()).toBe(60);
+  await one.turnOff();
+  await two.sync({ quiet: true, fresh: true });
+  expect(await titles()).toBe(0);
 });
 
 it('tells what came in before the storage ran full, and takes up the rest', async () => {

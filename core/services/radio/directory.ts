@@ -57,6 +57,7 @@ function shuffled<T>(items: readonly T[]): T[] {
 /** The community's directory of internet radio: many servers with the same content. */
 export class RadioDirectoryClient {
   private servers: string[] | undefined;
+  private finding: Promise<readonly string[]> | undefined;
   private readonly options: Required<RadioDirectoryOptions>;
 
   constructor(
@@ -71,7 +72,9 @@ export class RadioDirectoryClient {
   }
 
   async discover(): Promise<string[]> {
-    this.servers ??= shuffled(await this.findServers());
+    this.finding ??= this.findServers();
+    const found = await this.finding;
+    this.servers ??= shuffled(found);
     return this.servers;
   }
 

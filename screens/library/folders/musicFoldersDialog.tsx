@@ -107,13 +107,16 @@ function Body({ state, isPhone, asked }: PartProps) {
       {checking && <p role="status">Checking your folders for changes…</p>}
       {plan && <PlanView state={state} plan={plan} isPhone={isPhone} run={run} />}
       {phase === 'error' && (
-        <Notice tone="danger" icon="warning">
+        <Notice tone="danger" icon="warning" role="alert" ref={showWhole}>
           {error}
         </Notice>
       )}
     </>
   );
 }
+
+/** It stands below a list that may fill the sheet. */
+const showWhole = (notice: HTMLElement | null) => notice?.scrollIntoView({ block: 'nearest' });
 
 const HeldSongs = ({ count }: { count: number }) => (
   <Notice
@@ -242,14 +245,17 @@ async function sync(folders: Folders): Promise<void> {
     }
     return;
   }
-  if (isOpen) libraryDialogs.close();
+  // Songs that are gone leave a question behind.
+  const asks = folders.state.held !== undefined;
+  if (isOpen && !asks) libraryDialogs.close();
   const details = syncDetails(result);
   if (result.added) {
     toast.success(
       `Added ${songs(result.added)}`,
       details || 'They play from where they are on this device.',
     );
-  } else toast({ title: 'Your library is up to date', description: details || undefined });
+  } else if (!asks)
+    toast({ title: 'Your library is up to date', description: details || undefined });
 }
 
 const askToRemove = () =>

@@ -1,4 +1,5 @@
-import { Button, IconButton } from '@/components';
+import { useRef } from 'react';
+import { Button, IconButton, useKeptFocus } from '@/components';
 import { folderReportText, type MusicFoldersState } from '@/core/folders';
 import type { RunOnFolders } from './musicFoldersDialog';
 
@@ -10,9 +11,11 @@ interface RootListProps {
 
 export function RootList({ state, run }: RootListProps) {
   const { roots, gaps, rootReports, platform } = state;
+  const list = useRef<HTMLUListElement>(null);
+  useKeptFocus(list, 'li');
   return (
     <>
-      <ul className="qn-folders__roots" aria-label="Your music folders">
+      <ul ref={list} className="qn-folders__roots" aria-label="Your music folders">
         {roots.map(({ id, label }) => {
           const report = rootReports?.[id];
           const texts = report && folderReportText(report);
