@@ -73,14 +73,15 @@ function DeviceEntry({ recognizer, listens }: { recognizer: boolean; listens: bo
       icon={isDesktop ? 'monitor' : isNative ? 'smartphone' : 'globe'}
       title={isDesktop ? 'This computer' : isNative ? 'This phone' : 'This browser'}
       meta={deviceLine(recognizer)}
-      action={
-        recognizer && listens ? (
+    >
+      <div>
+        {recognizer && listens ? (
           listeningBadge
         ) : (
           <Badge>{recognizer ? 'Ready' : 'Unavailable'}</Badge>
-        )
-      }
-    />
+        )}
+      </div>
+    </ProviderEntry>
   );
 }
 
