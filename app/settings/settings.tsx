@@ -22,35 +22,32 @@ export function Settings({ params }: ScreenProps) {
   useWindowTitle(found?.title ?? 'Settings');
   useFocusOnPage(!wide, found?.id);
 
-  if (!wide && found) {
-    const { title, description } = found;
-    return (
-      <Page title={title} subtitle={description} back="/settings" width="narrow">
-        <div className="qn-settings__page">
-          <SettingsPane page={found} />
-        </div>
-      </Page>
-    );
-  }
-  const page = found ?? settingsPages[0];
-  if (!wide || !page) {
+  const page = found ?? (wide ? settingsPages[0] : undefined);
+  if (!page) {
     return (
       <Page title="Settings" width="narrow">
         <SettingsNav />
       </Page>
     );
   }
+  const { id, title, description } = page;
+  const frame = wide
+    ? { title: 'Settings' }
+    : ({ title, subtitle: description, back: '/settings', width: 'narrow' } as const);
+  // The page stands at the same place in both: who turns a tablet keeps what is typed in it.
   return (
-    <Page title="Settings">
-      <div className="qn-settings">
-        <SettingsNav current={page.id} />
-        <section className="qn-settings__page" aria-labelledby={titleId}>
-          <header>
-            <h2 id={titleId} data-page-heading>
-              {page.title}
-            </h2>
-            <p>{page.description}</p>
-          </header>
+    <Page {...frame}>
+      <div className={wide ? 'qn-settings' : undefined}>
+        {wide && <SettingsNav current={id} />}
+        <section className="qn-settings__page" aria-labelledby={wide ? titleId : undefined}>
+          {wide && (
+            <header>
+              <h2 id={titleId} data-page-heading>
+                {title}
+              </h2>
+              <p>{description}</p>
+            </header>
+          )}
           <SettingsPane page={page} />
         </section>
       </div>
