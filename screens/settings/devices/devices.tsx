@@ -1,4 +1,5 @@
-import { Button, Notice } from '@/components';
+import { useEffect, useRef } from 'react';
+import { Button, focusPageHeading, Notice } from '@/components';
 import { type DevicesState, devicesManager } from '@/core/devices';
 import { useDeviceAction } from './deviceAction';
 import { useDevicesState } from './devicesState';
@@ -18,12 +19,24 @@ import './devices.css';
 /** Links this device to the listener's others, and decides who else may be. */
 export function Devices() {
   const state = useDevicesState();
+  useFocusAfter(state.phase);
   return (
     <div className="qn-devices">
       <StaleNote state={state} />
       <PhaseView state={state} />
     </div>
   );
+}
+
+/** A view that goes takes along the button that was pressed in it. */
+function useFocusAfter(phase: DevicesState['phase']): void {
+  const former = useRef(phase);
+  useEffect(() => {
+    const last = former.current;
+    former.current = phase;
+    const isNew = last !== phase && last !== 'loading';
+    if (isNew && document.activeElement === document.body) focusPageHeading();
+  }, [phase]);
 }
 
 function PhaseView({ state }: { state: DevicesState }) {

@@ -1,5 +1,14 @@
 import { useRef, useState } from 'react';
-import { Card, EmptyState, IconButton, navigate, Row, SectionHeader, useNow } from '@/components';
+import {
+  Card,
+  EmptyState,
+  IconButton,
+  navigate,
+  Row,
+  SectionHeader,
+  useKeptFocus,
+  useNow,
+} from '@/components';
 import type { DeviceRecord, DevicesState } from '@/core/devices';
 import { hasServerLibrary } from '@/core/music';
 import { sessionStore } from '@/stores';
@@ -17,10 +26,12 @@ export function OtherDevices({ state }: { state: DevicesState }) {
   const serverLibrary = sessionStore(() => hasServerLibrary());
   const [renamed, setRenamed] = useState<DeviceRecord>();
   const [removed, setRemoved] = useState<DeviceRecord>();
+  const section = useRef<HTMLElement>(null);
+  useKeptFocus(section, '.qn-devices__card, li');
   const { pending, approved } = splitDevices(state);
   const online = approved.filter((device) => device.online).length;
   return (
-    <section className="qn-devices__others">
+    <section ref={section} className="qn-devices__others" tabIndex={-1}>
       <SectionHeader
         title="Your other devices"
         action={approved.length > 0 && `${online} of ${approved.length} online`}
@@ -61,7 +72,12 @@ export function OtherDevices({ state }: { state: DevicesState }) {
         />
       )}
       <RenameDeviceSheet device={renamed} onClose={() => setRenamed(undefined)} />
-      <RemoveDeviceSheet device={removed} onClose={() => setRemoved(undefined)} />
+      <RemoveDeviceSheet
+        device={removed}
+        onClose={() => setRemoved(undefined)}
+        // The button that the sheet was opened with went with its device.
+        onRemoved={() => section.current?.focus({ preventScroll: true })}
+      />
     </section>
   );
 }

@@ -13,7 +13,7 @@ const clockMs = 30_000;
 /** This device asked to join, and waits for the listener to say yes on another one. */
 export function DevicesPending({ state }: { state: DevicesState }) {
   const { busy, error, run } = useDeviceAction();
-  const [typing, setTyping] = useState(false);
+  const [typing, setTyping] = useState<boolean>();
   const [startingOver, setStartingOver] = useState(false);
   const { pairing, pairingError } = state;
   return (
@@ -35,7 +35,7 @@ export function DevicesPending({ state }: { state: DevicesState }) {
         />
       ) : (
         <AccountActions>
-          <Button icon="key" onClick={() => setTyping(true)}>
+          <Button icon="key" autoFocus={typing === false} onClick={() => setTyping(true)}>
             Use recovery key
           </Button>
           <Button

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { AccountActions, AccountCard, Button, ConfirmSheet, toast } from '@/components';
 import { devicesManager } from '@/core/devices';
 import { devicesErrorText } from './deviceTexts';
@@ -11,7 +12,8 @@ export function RecoveryKeyCard() {
   const makeNew = async () => {
     try {
       const key = await devicesManager.newRecoveryKey();
-      close();
+      // The focus goes back to the button first, to which the next dialog will return it.
+      flushSync(close);
       showRecoveryKey(key, 'new');
     } catch (error) {
       toast.error("Couldn't make a new recovery key", devicesErrorText(error));

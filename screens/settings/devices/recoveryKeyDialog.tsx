@@ -1,5 +1,13 @@
 import { useEffect, useState } from 'react';
-import { Button, CopyButton, downloadBlob, Hint, Sheet, toast } from '@/components';
+import {
+  Button,
+  CopyButton,
+  downloadBlob,
+  focusPageHeading,
+  Hint,
+  Sheet,
+  toast,
+} from '@/components';
 import { recoveryKeyFileText, recoveryKeyGroups } from '@/core/devices';
 import { sessionStore } from '@/stores';
 import { recoveryKeyStore, type ShownRecoveryKey } from './recoveryKeyStore';
@@ -29,9 +37,13 @@ export function RecoveryKeyDialog() {
   }
   useEffect(() => {
     if (waiting) return;
-    const forget = setTimeout(() => setShown(undefined), goneAfterMs);
+    const forget = setTimeout(() => {
+      setShown(undefined);
+      // The button that led here may be gone.
+      if (shown && document.activeElement === document.body) focusPageHeading();
+    }, goneAfterMs);
     return () => clearTimeout(forget);
-  }, [waiting]);
+  }, [waiting, shown]);
   if (!shown) return null;
 
   const close = () => {

@@ -1,4 +1,5 @@
 import { useState } from 'react';
+import { flushSync } from 'react-dom';
 import { AccountHint, ConfirmSheet, toast } from '@/components';
 import { type DeviceRecord, devicesManager } from '@/core/devices';
 import { devicesErrorText } from './deviceTexts';
@@ -7,9 +8,10 @@ interface RemoveDeviceSheetProps {
   /** Open while there is one. */
   device?: DeviceRecord;
   onClose(): void;
+  onRemoved(): void;
 }
 
-export function RemoveDeviceSheet({ device, onClose }: RemoveDeviceSheetProps) {
+export function RemoveDeviceSheet({ device, onClose, onRemoved }: RemoveDeviceSheetProps) {
   // Stays to be read while the sheet goes.
   const [shown, setShown] = useState<DeviceRecord>();
   if (device && device !== shown) setShown(device);
@@ -18,7 +20,8 @@ export function RemoveDeviceSheet({ device, onClose }: RemoveDeviceSheetProps) {
     if (!id) return;
     try {
       await devicesManager.remove(id);
-      onClose();
+      flushSync(onClose);
+      onRemoved();
       toast.success(`Removed ${name}`, 'Its songs are gone from your other devices.');
     } catch (error) {
       toast.error(`Couldn't remove ${name}`, devicesErrorText(error));

@@ -1,3 +1,4 @@
+import { flushSync } from 'react-dom';
 import { AccountHint, ConfirmSheet, toast } from '@/components';
 import { devicesManager } from '@/core/devices';
 import { devicesErrorText } from './deviceTexts';
@@ -14,7 +15,8 @@ export function StartOverSheet({ open, onClose, waiting }: StartOverSheetProps) 
   const startOver = async () => {
     try {
       const { recoveryKey } = await devicesManager.resetKey();
-      onClose();
+      // The focus goes back to the button first, to which the next dialog will return it.
+      flushSync(onClose);
       showRecoveryKey(recoveryKey, 'start-over');
     } catch (error) {
       toast.error("Couldn't start over", devicesErrorText(error));
