@@ -99,6 +99,29 @@ it('is what it was after a start without a server', async () => {
   expect(manager.state.devices).toMatchObject([{ online: true }]);
 });
 
+it.each([
+  ['its answer is lost', true, 'a recovery key'],
+  ['it is gone before it answers', false, offline.message],
+])('has the key that it gave to a server when %s', async (_, isBack, outcome) => {
+  const { createKey } = client;
+  client.createKey = async (key) => {
+    await createKey(key);
+    client.getKey = () => (isBack ? Promise.resolve(key) : Promise.reject(offline));
+    throw offline;
+  };
+  await manager.start();
+  const made = await manager.setup().then(
+    () => 'a recovery key',
+    ({ message }) => message,
+  );
+  expect(made).toBe(outcome);
+  manager.stop();
+  manager = open();
+  await manager.start();
+  expect(manager.state.phase).toBe('ready');
+  expect(manager.keyId).toBe(list.key?.id);
+});
+
 it('asks anew, as often as once a minute, while the server approves it by itself', async () => {
   list.key = { id: 'a key' };
   await manager.start();

@@ -9,7 +9,7 @@ import {
   wrapAccountKeySigned,
 } from '@/core/account';
 import { serial, withFallback } from '@/core/flow';
-import { ApiError } from '@/core/server';
+import { ApiError, isOfflineError } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import { waitUntilOnline } from '../links/waitUntilOnline';
 import type { CoverFetcher, DeviceAccount } from '../types';
@@ -173,11 +173,25 @@ export class DevicesManager implements DeviceAccount {
     const keyId = await accountKeyId(key);
     const recoveryKey = newRecoveryKeyBytes();
     const recovery = await sealWithRecoveryKey(key, keyId, recoveryKey);
-    await sendOwnKey(device, { key, keyId }, (wrappedKey) =>
-      device.options.client.createKey({ keyId, recovery, wrappedKey }),
+    await this.#keepRecovery(recovery, () =>
+      sendOwnKey(device, { key, keyId }, (wrappedKey) =>
+        device.options.client.createKey({ keyId, recovery, wrappedKey }),
+      ),
     );
     await device.takeKey(key, keyId);
     return recoveryKeyText(recoveryKey);
+  }
+
+  /** The key to it is shown only now: where no answer came, the account may have it all the same. */
+  async #keepRecovery(recovery: string, send: () => Promise<unknown>): Promise<void> {
+    try {
+      await send();
+    } catch (error) {
+      const kept =
+        isOfflineError(error) &&
+        (await this.#device.options.client.getKey().catch(() => undefined));
+      if (!kept || kept.recovery !== recovery) throw error;
+    }
   }
 
   /** Asks the other devices for the account key. */
@@ -253,7 +267,8 @@ export class DevicesManager implements DeviceAccount {
       const { amk, keyId } = this.#device.requireRing();
       const recoveryKey = newRecoveryKeyBytes();
       const recovery = await sealWithRecoveryKey(amk, keyId, recoveryKey);
-      await this.#device.options.client.putRecovery({ keyId, recovery });
+      const { client } = this.#device.options;
+      await this.#keepRecovery(recovery, () => client.putRecovery({ keyId, recovery }));
       return recoveryKeyText(recoveryKey);
     });
 

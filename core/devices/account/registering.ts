@@ -70,6 +70,7 @@ export async function sendOwnKey(
   send: (wrappedKey: string) => Promise<unknown>,
 ): Promise<void> {
   const { publicKey } = await device.ensureIdentity();
+  await device.changeIdentity({ sentKeyId: keyId });
   const handIn = async ({ id }: DeviceRecord) =>
     send(await wrapAccountKey(key, keyId, id, publicKey));
   try {

@@ -10,6 +10,8 @@ export interface DeviceIdentity extends DeviceKeyPair {
   deviceId?: string;
   /** The account key it held last. */
   keyId?: string;
+  /** One that it handed in for itself: it may have arrived although no answer came. */
+  sentKeyId?: string;
 }
 
 const identityId = 'devices:identity';
@@ -37,7 +39,7 @@ export function storeNewIdentity(identity: DeviceIdentity): Promise<DeviceIdenti
 /** A field that is given as undefined is removed. */
 export function changeIdentity(
   userId: string,
-  change: Pick<DeviceIdentity, 'deviceId'> | Pick<DeviceIdentity, 'keyId'>,
+  change: Partial<Pick<DeviceIdentity, 'deviceId' | 'keyId' | 'sentKeyId'>>,
 ): Promise<DeviceIdentity | undefined> {
   return changeKv<DeviceIdentity>(identityId, (stored) =>
     stored?.userId === userId ? { ...stored, ...change } : undefined,

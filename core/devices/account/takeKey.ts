@@ -1,6 +1,6 @@
 import { parseWrappedKey, unwrapAccountKey } from '@/core/account';
 import { ApiError, isOfflineError } from '@/core/server';
-import { errorMessage } from '@/core/text';
+import { errorMessage, isStorageFull } from '@/core/text';
 import type { DeviceRecord } from './devicesApi';
 import type { Membership } from './membership';
 import { checkApprovalMac } from './pairCode';
@@ -26,7 +26,8 @@ export async function takeKey(
     await device.takeKey(key, keyId);
     return 'ok';
   } catch (error) {
-    if (isOfflineError(error) || (error instanceof ApiError && error.status >= 500)) {
+    const passes = isOfflineError(error) || isStorageFull(error);
+    if (passes || (error instanceof ApiError && error.status >= 500)) {
       device.retryOnWake = true;
       device.fail(errorMessage(error));
       return 'passing';
@@ -38,11 +39,11 @@ export async function takeKey(
 
 async function isTrusted(
   { pairings }: Membership,
-  { privateJwk, keyId: heldBefore }: DeviceIdentity,
+  { privateJwk, keyId: heldBefore, sentKeyId }: DeviceIdentity,
   keyId: string,
   wrappedKey: string,
 ): Promise<boolean> {
-  if (heldBefore === keyId) return true;
+  if (keyId === heldBefore || keyId === sentKeyId) return true;
   const wrapped = parseWrappedKey(wrappedKey);
   const record = pairings.joiner.records.find(({ pid }) => wrapped.v === 2 && pid === wrapped.pid);
   return record !== undefined && checkApprovalMac(wrapped, record, privateJwk);
