@@ -79,6 +79,8 @@ test('two tabs keep one thread, and empty it together', async () => {
     expect(texts(here)).toEqual(all);
     expect(texts(there)).toEqual(all);
   });
+  await here.setOnAir(true);
+  await vi.waitFor(() => expect(there.state.onAir).toBe(true));
   const anew = tab();
   await anew.load();
   expect(texts(anew)).toHaveLength(4);

@@ -30,6 +30,8 @@ export class HostChat {
   private readonly brain: ChatBrain;
   private loading: Promise<void> | undefined;
   private unwatch: (() => void) | undefined;
+  /** How many listeners have left it. */
+  private left = 0;
   /** What this tab has changed since it last saved. */
   private readonly changed = new Map<string, ChatMessage>();
 
@@ -71,7 +73,9 @@ export class HostChat {
   async send(text: string): Promise<void> {
     const words = text.trim();
     if (!words) return;
+    const { left } = this;
     await this.load();
+    if (left !== this.left) return;
     const message: ChatMessage = { id: newId(), who: 'you', text: words, at: this.now() };
     this.waiting.add(message.id);
     this.put(message);
@@ -106,6 +110,7 @@ export class HostChat {
 
   /** Lets go of a thread whose listener leaves. What is saved belongs to their records. */
   leave(): void {
+    this.left++;
     this.unwatch?.();
     this.loading = undefined;
     this.forget();
@@ -214,13 +219,22 @@ export class HostChat {
       const { messages } = this.state;
       this.set({ messages: unite(messages, thread, this.changed, Date.now()) });
     };
+    const { left } = this;
+    const isOnAir = async () => (await getKv<boolean>(chatOnAirKey))?.value === true;
     const [thread, onAir] = await Promise.all([
       savedThread().catch(() => undefined),
-      getKv<boolean>(chatOnAirKey).catch(() => undefined),
+      isOnAir().catch(() => false),
     ]);
+    if (left !== this.left) return;
     take(thread);
-    this.set({ onAir: onAir?.value === true });
-    this.unwatch = watchQuery(savedThread, take);
+    this.set({ onAir });
+    const watching = [
+      watchQuery(savedThread, take),
+      watchQuery(isOnAir, (onAir) => this.set({ onAir })),
+    ];
+    this.unwatch = () => {
+      for (const stop of watching) stop();
+    };
   }
 
   private put(...messages: ChatMessage[]): void {
