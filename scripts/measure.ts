@@ -11,6 +11,7 @@ import { measureFirstLoad } from './figures/firstLoad';
 import { measureFolders } from './figures/folders';
 import { measureHands } from './figures/hands';
 import { ms, print } from './figures/print';
+import { measureSongPace } from './figures/songPace';
 import { measureSound } from './figures/sound';
 import { measureSync } from './figures/sync';
 import { serveSite } from './site';
@@ -46,26 +47,36 @@ async function measureLibrary(origin: string): Promise<void> {
   await page.close();
 }
 
+/** By the names that `npm run measure` takes, for those who want one of them only. */
+const parts: Record<string, { title: string; run: (origin: string) => Promise<unknown> }> = {
+  start: { title: 'The first load', run: measureFirstLoad },
+  sound: { title: 'Sound', run: measureSound },
+  call: { title: 'A call with the hosts', run: measureCall },
+  hands: {
+    title: 'What hosts do when they are asked',
+    run: (origin) => measureHands(dir, origin),
+  },
+  library: { title: 'A library of 50,000 songs', run: measureBigLibrary },
+  callWithSongs: { title: 'A call beside 50,000 songs', run: measureCallWithSongs },
+  folders: { title: 'A music folder of 50,000 files', run: measureFolders },
+  sync: { title: '50,000 streams on two devices of an account', run: () => measureSync(dir) },
+  devices: { title: '50,000 songs of one device on another', run: () => measureDevices(dir) },
+  pace: { title: 'A large song of one device on another', run: () => measureSongPace(dir) },
+};
+
+const asked = process.argv.slice(3);
+const unknown = asked.filter((name) => !(name in parts));
+if (unknown.length) throw new Error(`No ${unknown}: there are ${Object.keys(parts).join(', ')}`);
+
 try {
   await onSite('index.html', async (origin) => {
-    await measureFirstLoad(origin);
-    console.log('\nSound');
-    await measureSound(origin);
-    console.log('\nA call with the hosts');
-    await measureCall(origin);
-    console.log('\nWhat hosts do when they are asked');
-    await measureHands(dir, origin);
-    console.log('\nA library of 50,000 songs');
-    await measureBigLibrary(origin);
-    await measureCallWithSongs(origin);
-    console.log('\nA music folder of 50,000 files');
-    await measureFolders(origin);
-    console.log('\n50,000 streams on two devices of an account');
-    await measureSync(dir);
-    console.log('\n50,000 songs of one device on another');
-    await measureDevices(dir);
+    for (const [name, { title, run }] of Object.entries(parts)) {
+      if (asked.length && !asked.includes(name)) continue;
+      console.log(`\n${title}`);
+      await run(origin);
+    }
   });
-  await onSite(resolve('bench/library.html'), measureLibrary);
+  if (!asked.length) await onSite(resolve('bench/library.html'), measureLibrary);
 } finally {
   await closeBrowser();
   rmSync(dir, { recursive: true, force: true });

@@ -60,12 +60,14 @@ export function watchKeys(
 async function writeMany(
   table: Records,
   keys: readonly string[],
-  write: (store: IDBObjectStore) => void,
+  steps: Iterable<(store: IDBObjectStore) => void>,
 ): Promise<void> {
   await table.db.transaction('rw', table, async (transaction) => {
-    write(transaction.idbtrans.objectStore(table.name));
-    // The transaction lasts until that is done. No record has this id: to find one would take longer.
-    await table.get('');
+    for (const step of steps) {
+      step(transaction.idbtrans.objectStore(table.name));
+      // The transaction lasts until that is done. No record has this id: to find one would take longer.
+      await table.get('');
+    }
     transaction.on('complete', () => {
       for (const told of watchers.get(channelOf(table)) ?? []) told(keys);
       const tabs = new BroadcastChannel(channelOf(table));
@@ -75,6 +77,9 @@ async function writeMany(
   });
 }
 
+/** Few enough that the page answers in between. */
+const putAtOnce = 200;
+
 /** Writes many whole records, within the running transaction if there is one. */
 export async function putMany<Stored extends { id: string }>(
   table: Table<Stored, string>,
@@ -82,9 +87,13 @@ export async function putMany<Stored extends { id: string }>(
 ): Promise<void> {
   if (!records.length) return;
   const keys = records.map(({ id }) => id);
-  await writeMany(table as unknown as Records, keys, (store) => {
-    for (const record of records) store.put(record);
-  });
+  const steps = function* () {
+    for (let at = 0; at < records.length; at += putAtOnce)
+      yield (store: IDBObjectStore) => {
+        for (const record of records.slice(at, at + putAtOnce)) store.put(record);
+      };
+  };
+  await writeMany(table as unknown as Records, keys, steps());
 }
 
 /**
@@ -97,9 +106,9 @@ export async function deleteByPrefix(
   known?: readonly string[],
 ): Promise<void> {
   const keys = known ?? (await table.where(':id').startsWith(prefix).primaryKeys());
-  await writeMany(table, keys, (store) =>
-    store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)),
-  );
+  await writeMany(table, keys, [
+    (store) => store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)),
+  ]);
 }
 
 /** Hands over the records that this tab deleted, as they were. */

@@ -1,65 +1,26 @@
 import type { Page } from 'playwright-core';
-import { type AccountServer, startAccountServer } from '../../bench/account';
+import { startAccountServer } from '../../bench/account';
 import { addSongs } from '../../bench/addSongs';
-import { type OpenApp, openApp } from '../../bench/open';
 import { songRecords } from '../../bench/records';
 import { wav } from '../../bench/songs';
 import { silences } from '../../bench/sound';
-import type { AccountSync } from '../../core/account';
-import type { DevicesState } from '../../core/devices';
 import type { PlayerEngine } from '../../core/player';
-import { during, installClock } from './clock';
-import { median, ms, print } from './print';
+import { during } from './clock';
+import { ms, print } from './print';
+import { connect, inPhase, login, type Manager, openDevice } from './twoDevices';
 
 const songs = 50_000;
 const covers = 5000;
-const largeBytes = 48_000_000;
-const rounds = 9;
-const login = { email: 'ada@example.com', password: 'a long password' };
 
-interface Manager {
-  state: DevicesState;
-  setup(): Promise<unknown>;
-  join(): Promise<void>;
-  pair(id: string): Promise<void>;
-  approve(id: string): Promise<void>;
-  setServing(on: boolean): Promise<void>;
-}
-
-declare const __tembrel: {
-  account: { sync: AccountSync };
-  devices: { manager: Manager };
-  player: PlayerEngine;
-};
-
-const inPhase = ({ page }: OpenApp, phase: string) =>
-  page.waitForFunction(
-    (phase) => '__tembrel' in window && __tembrel.devices?.manager?.state.phase === phase,
-    phase,
-  );
-
-async function open(server: AccountServer, shares: boolean): Promise<OpenApp> {
-  return openApp({
-    origin: server.url,
-    path: '/#/library',
-    worker: true,
-    before: async (page, context) => {
-      const headers = { 'X-Tembrel': '1' };
-      await context.request.post(`${server.url}/api/auth/local/login`, { data: login, headers });
-      await page.addInitScript(installClock);
-      if (shares) await page.addInitScript(() => localStorage.setItem('tembrel.serveDevices', '1'));
-    },
-  });
-}
-
+declare const __tembrel: { devices: { manager: Manager }; player: PlayerEngine };
 declare const benchSongs: typeof songRecords;
 
-/** Songs that need no sound to be listed, albums with covers of their own, and a large file. */
+/** Songs that need no sound to be listed, and albums with covers of their own. */
 async function fill(page: Page): Promise<void> {
   // Made in the page, which takes a fraction of the time that handing them over does.
   await page.evaluate(`Object.assign(window, { benchSongs: ${songRecords} })`);
   await page.evaluate(
-    async ({ songs, covers, largeBytes }) => {
+    async ({ songs, covers }) => {
       const open = indexedDB.open('tembrel');
       await new Promise((resolve) => (open.onsuccess = resolve));
       const canvas = new OffscreenCanvas(600, 600);
@@ -68,15 +29,17 @@ async function fill(page: Page): Promise<void> {
         context.fillStyle = `hsl(${i * 37} 60% 50%)`;
         context.fillRect((i * 131) % 600, (i * 57) % 600, 80, 80);
       }
-      const cover = await canvas.convertToBlob({ type: 'image/jpeg' });
+      // Each copy takes room of its own, of which the browser's other windows may have left little.
+      const mime = 'image/jpeg';
+      const cover = await canvas.convertToBlob({ type: mime, quality: 0.3 });
       const stamps = { createdAt: 1, updatedAt: 1 };
       const write = async (work: (put: (table: string, record: object) => void) => void) => {
         const transaction = open.result.transaction(['blobs', 'tracks'], 'readwrite');
         work((table, record) => transaction.objectStore(table).put(record));
-        await new Promise((resolve) => (transaction.oncomplete = resolve));
-      };
-      const stored = (id: string, blob: Blob) => {
-        return { id, blob, mime: blob.type, size: blob.size, ...stamps };
+        await new Promise((resolve, reject) => {
+          transaction.oncomplete = resolve;
+          transaction.onabort = () => reject(transaction.error);
+        });
       };
       const records = benchSongs(songs);
       for (let at = 0; at < songs; at += 5000)
@@ -89,23 +52,12 @@ async function fill(page: Page): Promise<void> {
           }
         });
       await write((put) => {
-        for (let i = 0; i < covers; i++) put('blobs', stored(`art-${i}`, cover));
-        put('blobs', stored('large', new Blob([new Uint8Array(largeBytes)])));
-        const names = { title: 'Large', artist: 'Large', album: 'Large', source: 'local' };
-        // The newest, for the oldest of too many are not shared.
-        const plays = { durationMs: 1000, playCount: 0, addedAt: Date.now() };
-        put('tracks', {
-          id: 'large',
-          ref: 'large',
-          shareId: 'large',
-          ...names,
-          ...plays,
-          ...stamps,
-        });
+        for (let i = 0; i < covers; i++)
+          put('blobs', { id: `art-${i}`, blob: cover, mime, size: cover.size, ...stamps });
       });
       open.result.close();
     },
-    { songs, covers, largeBytes },
+    { songs, covers },
   );
 }
 
@@ -134,24 +86,6 @@ async function pressing(page: Page, until: () => Promise<boolean>): Promise<numb
   );
 }
 
-/** Lets a device of the account in, as the listener does who compares the codes. */
-async function connect(a: OpenApp, b: OpenApp): Promise<void> {
-  await inPhase(b, 'join');
-  await b.page.evaluate(() => __tembrel.devices.manager.join());
-  const id = await a.page
-    .waitForFunction(
-      () => __tembrel.devices.manager.state.devices.find(({ status }) => status === 'pending')?.id,
-    )
-    .then((found) => found.jsonValue());
-  await a.page.evaluate((id = '') => __tembrel.devices.manager.pair(id), id);
-  await a.page.waitForFunction(
-    (id = '') => __tembrel.devices.manager.state.approvals?.get(id)?.stage === 'code',
-    id,
-  );
-  await a.page.evaluate((id = '') => __tembrel.devices.manager.approve(id), id);
-  await inPhase(b, 'ready');
-}
-
 /** How many covers the songs of other devices still lack; nothing before their list is there. */
 const missingCovers = (page: Page): Promise<number | undefined> =>
   page.evaluate(async () => {
@@ -165,97 +99,11 @@ const missingCovers = (page: Page): Promise<number | undefined> =>
     return pulled && Object.keys(pulled.value.missingArt).length;
   });
 
-declare const bare: { channel: RTCDataChannel };
-
-/** A plain data channel between the same two pages, for comparison. */
-async function openBare(a: Page, b: Page): Promise<void> {
-  await b.waitForFunction(() => navigator.serviceWorker.controller);
-  const describe = async (remote?: RTCSessionDescriptionInit) => {
-    const peer = new RTCPeerConnection();
-    const opened = remote
-      ? new Promise<RTCDataChannel>((resolve) => {
-          peer.ondatachannel = ({ channel }) => resolve(channel);
-        })
-      : Promise.resolve(peer.createDataChannel('bare'));
-    const keep = opened.then((channel) => {
-      channel.binaryType = 'arraybuffer';
-      Object.assign(window, { bare: { channel, peer } });
-    });
-    if (remote) await peer.setRemoteDescription(remote);
-    else await keep;
-    await peer.setLocalDescription();
-    await new Promise<void>((resolve) => {
-      const look = () => peer.iceGatheringState === 'complete' && resolve();
-      peer.onicegatheringstatechange = look;
-      look();
-    });
-    if (!remote) Object.assign(window, { barePeer: peer });
-    return { type: peer.localDescription?.type ?? 'offer', sdp: peer.localDescription?.sdp };
-  };
-  const offer = await a.evaluate(describe, undefined);
-  const answer = await b.evaluate(describe, offer);
-  await a.evaluate(
-    (answer) =>
-      (window as unknown as { barePeer: RTCPeerConnection }).barePeer.setRemoteDescription(answer),
-    answer,
-  );
-  await a.waitForFunction(() => bare.channel.readyState === 'open');
-  await a.evaluate(() => {
-    const { channel } = bare;
-    channel.bufferedAmountLowThreshold = 131_072;
-    // Each time it is asked, it sends as many bytes.
-    channel.onmessage = async ({ data }) => {
-      const piece = new Uint8Array(65_536);
-      for (let left = Number(data); left > 0; left -= piece.length) {
-        if (channel.bufferedAmount > 262_144)
-          await new Promise((resolve) => (channel.onbufferedamountlow = resolve));
-        channel.send(piece);
-      }
-    };
-  });
-}
-
-const bareMs = (page: Page): Promise<number> =>
-  page.evaluate(
-    (size) =>
-      new Promise<number>((resolve) => {
-        const { channel } = bare;
-        const from = performance.now();
-        let left = size;
-        channel.onmessage = ({ data }) => {
-          left -= data.byteLength;
-          if (left <= 0) resolve(performance.now() - from);
-        };
-        channel.send(`${size}`);
-      }),
-    largeBytes,
-  );
-
-const songMs = (page: Page, ref: string): Promise<number> =>
-  page.evaluate(async (ref) => {
-    const from = performance.now();
-    const { size } = await (await fetch(`/_tb_remote/${ref}`)).blob();
-    if (size !== 48_000_000) throw new Error(`Only ${size} bytes came`);
-    return performance.now() - from;
-  }, ref);
-
-/** The share of a bare channel's pace at which a song comes; by turns, since single runs differ. */
-async function pace(a: Page, b: Page, ref: string): Promise<number> {
-  await openBare(a, b);
-  const ratios: number[] = [];
-  for (let round = 0; round <= rounds; round++) {
-    const plain = await bareMs(b);
-    const song = await songMs(b, ref);
-    if (round > 0) ratios.push(plain / song);
-  }
-  return median(ratios);
-}
-
 /** A large library on one device, and what it is to another that gets to know it. */
 export async function measureDevices(appDir: string): Promise<void> {
   const server = await startAccountServer({ appDir });
   const user = server.users.add({ name: 'Ada', ...login });
-  const a = await open(server, true);
+  const a = await openDevice(server, true);
   await inPhase(a, 'off');
   await a.page.evaluate(() => __tembrel.devices.manager.setup());
   await a.page.evaluate(() => __tembrel.devices.manager.setServing(false));
@@ -271,7 +119,7 @@ export async function measureDevices(appDir: string): Promise<void> {
   });
   print('the list is made and sent: the page blocked for', ms(publishing.blockedMs), '50 ms');
 
-  const b = await open(server, false);
+  const b = await openDevice(server, false);
   await addSongs(b.page, { tone: wav({ seconds: 600 }) });
   await b.page.reload();
   await inPhase(b, 'join');
@@ -296,15 +144,6 @@ export async function measureDevices(appDir: string): Promise<void> {
   const silent = silences(await b.heard(since), 0.02).map(({ from, to }) => (to - from) * 1000);
   print('  its music was silent for', ms(Math.max(0, ...silent)), '0 ms');
   print('  the page that sends blocked for', ms(sending.blockedMs), '50 ms');
-
-  const ref = await a.page.evaluate(() => `${__tembrel.devices.manager.state.me?.id}/large`);
-  const share = await pace(a.page, b.page, ref);
-  print(
-    'a large song, of a bare channel’s pace',
-    `${Math.round(share * 100)} %`,
-    '',
-    ' (90 % or more)',
-  );
 
   await b.page.goto(`${server.url}/#/settings/account`);
   const out = Date.now();

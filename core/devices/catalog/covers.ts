@@ -9,6 +9,8 @@ import { storedCovers } from './storing';
 const fetchesAtOnce = 3;
 /** Each change of the library is drawn: covers are stored and shown many at a time. */
 const storedAtOnce = 200;
+/** An album's cover is that of many songs: the page answers between them. */
+const songsAtOnce = 200;
 
 /** The devices whose covers are being fetched, and whether there is more to fetch since. */
 const running = new Map<string, { again?: CatalogRun }>();
@@ -77,11 +79,14 @@ async function storeCovers(
         artOf.set(remoteTrackId(deviceId, song), remoteArtId(art));
       delete missingArt[art];
     }
-    const songs = await db.tracks.bulkGet([...artOf.keys()]);
-    await putMany(
-      db.tracks,
-      songs.flatMap((song) => (song ? [{ ...song, artworkId: artOf.get(song.id) }] : [])),
-    );
+    const ids = [...artOf.keys()];
+    for (let at = 0; at < ids.length; at += songsAtOnce) {
+      const songs = await db.tracks.bulkGet(ids.slice(at, at + songsAtOnce));
+      await putMany(
+        db.tracks,
+        songs.flatMap((song) => (song ? [{ ...song, artworkId: artOf.get(song.id) }] : [])),
+      );
+    }
     await storePulled(deviceId, { ...pulled, missingArt });
   });
 }

@@ -6,6 +6,25 @@ const encodings = [
 /** A cover small enough to go to another device. */
 export async function makeCoverThumbnail(image: Blob, maxSide = 320): Promise<Blob> {
   if (typeof createImageBitmap !== 'function') throw new Error('No image decoder here');
+  const canvas = await drawSmall(image, maxSide);
+  try {
+    for (const { type, quality } of encodings) {
+      const blob = await encode(canvas, type, quality);
+      // A browser that can't write the type gives a PNG, which may be larger than the cover.
+      if (blob?.type === type) return blob;
+    }
+    throw new Error('The cover could not be made smaller');
+  } finally {
+    // Its picture would stay until the browser tidies up, for which thousands of them make it halt
+    // the page again and again.
+    canvas.width = canvas.height = 0;
+  }
+}
+
+async function drawSmall(
+  image: Blob,
+  maxSide: number,
+): Promise<OffscreenCanvas | HTMLCanvasElement> {
   const bitmap = await createImageBitmap(image);
   try {
     const scale = Math.min(1, maxSide / Math.max(bitmap.width, bitmap.height, 1));
@@ -14,12 +33,7 @@ export async function makeCoverThumbnail(image: Blob, maxSide = 320): Promise<Bl
     const context = canvas.getContext('2d') as CanvasDrawImage | null;
     if (!context) throw new Error('No 2D canvas here');
     context.drawImage(bitmap, 0, 0, canvas.width, canvas.height);
-    for (const { type, quality } of encodings) {
-      const blob = await encode(canvas, type, quality);
-      // A browser that can't write the type gives a PNG, which may be larger than the cover.
-      if (blob?.type === type) return blob;
-    }
-    throw new Error('The cover could not be made smaller');
+    return canvas;
   } finally {
     bitmap.close();
   }
