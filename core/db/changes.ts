@@ -1,11 +1,32 @@
 import type { Table, Transaction } from 'dexie';
 
 type Records = Table<{ id: string }, string>;
-type Told = (keys: readonly string[]) => void;
+/** Where the records come along, they are as written here; those that are missing were deleted. */
+type Told = (keys: readonly string[], written?: readonly { id: string }[]) => void;
 
-const channelOf = ({ db, name }: Records) => `${db.name}:${name}`;
-/** Who watches a table in this tab. */
-const watchers = new Map<string, Set<Told>>();
+/** Who watches a table in this tab, and its line to the other tabs. */
+interface Watched {
+  here: Set<Told>;
+  tabs: BroadcastChannel;
+}
+const watched = new WeakMap<object, Map<string, Watched>>();
+
+const watchedOf = ({ db, name }: Records): Watched | undefined => watched.get(db)?.get(name);
+
+/** One line for all who watch the table: those of one tab would hear each other on lines of their own. */
+function watchedFrom(table: Records): Watched {
+  const { db, name } = table;
+  const known = watchedOf(table);
+  if (known) return known;
+  const here = new Set<Told>();
+  const tabs = new BroadcastChannel(`${db.name}:${name}`);
+  tabs.onmessage = ({ data }) => {
+    for (const told of [...here]) told(data);
+  };
+  const tables = watched.get(db) ?? new Map<string, Watched>();
+  watched.set(db, tables.set(name, { here, tabs }));
+  return { here, tabs };
+}
 
 /**
  * Tells which records of a table were written or deleted, in whichever tab. A record may still be
@@ -17,11 +38,8 @@ export function watchKeys(
   onKeys: Told,
   ignored: readonly string[] = [],
 ): () => void {
-  const channel = channelOf(table);
-  const tabs = new BroadcastChannel(channel);
-  tabs.onmessage = ({ data }) => onKeys(data);
-  const here = watchers.get(channel) ?? new Set();
-  watchers.set(channel, here.add(onKeys));
+  const { here, tabs } = watchedFrom(table);
+  here.add(onKeys);
 
   const touched = new WeakMap<Transaction, Set<string>>();
   const note = (key: string, transaction: Transaction) => {
@@ -49,8 +67,18 @@ export function watchKeys(
     table.hook('updating').unsubscribe(changed);
     table.hook('deleting').unsubscribe(written);
     here.delete(onKeys);
+    if (here.size) return;
     tabs.close();
+    watched.get(table.db)?.delete(table.name);
   };
+}
+
+/** Also where nobody watches here. */
+function tellTabs(table: Records, keys: readonly string[]): void {
+  const known = watchedOf(table)?.tabs;
+  const tabs = known ?? new BroadcastChannel(`${table.db.name}:${table.name}`);
+  tabs.postMessage(keys);
+  if (!known) tabs.close();
 }
 
 /**
@@ -61,6 +89,7 @@ async function writeMany(
   table: Records,
   keys: readonly string[],
   steps: Iterable<(store: IDBObjectStore) => void>,
+  written: readonly { id: string }[],
 ): Promise<void> {
   await table.db.transaction('rw', table, async (transaction) => {
     for (const step of steps) {
@@ -68,11 +97,11 @@ async function writeMany(
       // The transaction lasts until that is done. No record has this id: to find one would take longer.
       await table.get('');
     }
-    transaction.on('complete', () => {
-      for (const told of watchers.get(channelOf(table)) ?? []) told(keys);
-      const tabs = new BroadcastChannel(channelOf(table));
-      tabs.postMessage(keys);
-      tabs.close();
+    let whole = transaction;
+    while (whole.parent) whole = whole.parent;
+    whole.on('complete', () => {
+      for (const told of [...(watchedOf(table)?.here ?? [])]) told(keys, written);
+      tellTabs(table, keys);
     });
   });
 }
@@ -93,7 +122,7 @@ export async function putMany<Stored extends { id: string }>(
         for (const record of records.slice(at, at + putAtOnce)) store.put(record);
       };
   };
-  await writeMany(table as unknown as Records, keys, steps());
+  await writeMany(table as unknown as Records, keys, steps(), records);
 }
 
 /**
@@ -106,9 +135,9 @@ export async function deleteByPrefix(
   known?: readonly string[],
 ): Promise<void> {
   const keys = known ?? (await table.where(':id').startsWith(prefix).primaryKeys());
-  await writeMany(table, keys, [
-    (store) => store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`)),
-  ]);
+  const remove = (store: IDBObjectStore) =>
+    void store.delete(IDBKeyRange.bound(prefix, `${prefix}\uffff`));
+  await writeMany(table, keys, [remove], []);
 }
 
 /** Hands over the records that this tab deleted, as they were. */

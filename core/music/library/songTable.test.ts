@@ -1,5 +1,13 @@
 import { afterEach, beforeEach, expect, it, vi } from 'vitest';
-import { addTracks, db, TembrelDatabase, type Track, watchKeys } from '@/core/db';
+import {
+  addTracks,
+  db,
+  deleteByPrefix,
+  putMany,
+  TembrelDatabase,
+  type Track,
+  watchKeys,
+} from '@/core/db';
 import { SongTable } from './songTable';
 
 const song = (n: number) =>
@@ -68,4 +76,29 @@ it('follows the other tabs', async () => {
   await vi.waitFor(async () => expect(await ids()).toEqual(['song-5']));
   stop();
   otherTab.close();
+});
+
+it('takes over what is written in bulk, and only once it is stored', async () => {
+  await addTracks([song(1)]);
+  await table.current();
+  const read = vi.spyOn(db.tracks, 'bulkGet');
+  await putMany(db.tracks, [song(2), { ...song(1), title: 'Changed' }]);
+  expect((await table.current()).map(({ title }) => title)).toEqual(['Song 2', 'Changed']);
+  const undone = db.transaction('rw', db.tracks, async () => {
+    await putMany(db.tracks, [song(3)]);
+    throw new Error('The disk is full');
+  });
+  await expect(undone).rejects.toThrow('The disk is full');
+  expect(await ids()).toEqual(['song-2', 'song-1']);
+  await deleteByPrefix(db.tracks, 'song-2');
+  expect(await ids()).toEqual(['song-1']);
+  expect(read).not.toHaveBeenCalled();
+
+  // Of a song that was changed in both ways the last change counts.
+  await db.transaction('rw', db.tracks, async () => {
+    await putMany(db.tracks, [song(1)]);
+    await db.tracks.update('song-1', { title: 'Last' });
+  });
+  expect((await table.current())[0]?.title).toBe('Last');
+  read.mockRestore();
 });

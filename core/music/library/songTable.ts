@@ -23,7 +23,8 @@ const order = (a: Track, b: Track) => b.addedAt - a.addedAt || (a.id < b.id ? 1 
  */
 export class SongTable {
   private tracks: readonly Track[] = [];
-  private readonly stale = new Set<string>();
+  /** Songs that changed: as they are now, where that is known and need not be read. */
+  private readonly stale = new Map<string, { song?: Track } | undefined>();
   private readonly inTurn = serial();
   private filled?: Promise<void>;
   private unwatch?: () => void;
@@ -43,8 +44,13 @@ export class SongTable {
   }
 
   start(): Promise<void> {
-    this.unwatch ??= watchKeys(this.options.table, (keys) => {
-      for (const key of keys) this.stale.add(key);
+    this.unwatch ??= watchKeys(this.options.table, (keys, written) => {
+      for (const [i, key] of keys.entries()) {
+        // Of two changes at once, who knows which was the last one?
+        const isOnlyChange = !this.stale.has(key) || this.stale.get(key);
+        const known = written && isOnlyChange && { song: written[i] as Track | undefined };
+        this.stale.set(key, known || undefined);
+      }
       this.tellSoon();
     });
     this.filled ??= this.fill().catch((error) => {
@@ -104,10 +110,13 @@ export class SongTable {
 
   private async catchUp(): Promise<void> {
     while (this.stale.size) {
-      const ids = [...this.stale];
+      const changes = new Map<string, Track | undefined>();
+      const ids: string[] = [];
+      for (const [id, known] of this.stale)
+        if (known) changes.set(id, known.song);
+        else ids.push(id);
       // Before the read: a song that changes while it runs is stale again.
       this.stale.clear();
-      const changes = new Map<string, Track | undefined>();
       try {
         for (let at = 0; at < ids.length; at += singlesAtOnce) {
           if (at) await nextTask();
@@ -116,7 +125,7 @@ export class SongTable {
           for (const [i, id] of part.entries()) changes.set(id, songs[i]);
         }
       } catch (error) {
-        for (const id of ids) this.stale.add(id);
+        for (const id of [...changes.keys(), ...ids]) this.stale.set(id, undefined);
         throw error;
       }
       this.patch(changes);

@@ -1,5 +1,5 @@
 import { db, type Track, watchKeys, watchQuery } from '@/core/db';
-import { libraryTracks } from '@/core/music';
+import { libraryTracks, remoteIdPrefix } from '@/core/music';
 import { unplayableMarks } from '@/core/player';
 import { ApiError, perAccount } from '@/core/server';
 import { hourMs } from '@/core/text';
@@ -79,7 +79,8 @@ export class ItemSync {
   /** Tells of every change that the account may not have. */
   watch(onChange: () => void): () => void {
     const seen = (ids: readonly string[]) => {
-      const changed = ids.filter((id) => !this.#own.delete(id));
+      // Songs of other devices come and go by the thousand, and never travel.
+      const changed = ids.filter((id) => !this.#own.delete(id) && !id.startsWith(remoteIdPrefix));
       for (const id of changed) this.#changed?.add(id);
       if (changed.length) onChange();
     };
