@@ -30,12 +30,14 @@ export function AccountCard({
         <span className={`qn-account-card__tile qn-account-card__tile--${tone}`}>
           <Icon name={icon} size={20} />
         </span>
-        <h3 className="qn-account-card__title">{title}</h3>
-        {badge && (
-          <Badge tone={badge.tone} dot={badge.dot}>
-            {badge.label}
-          </Badge>
-        )}
+        <div className="qn-account-card__top">
+          <h3 className="qn-account-card__title">{title}</h3>
+          {badge && (
+            <Badge tone={badge.tone} dot={badge.dot}>
+              {badge.label}
+            </Badge>
+          )}
+        </div>
         {status && <p className="qn-account-card__status">{status}</p>}
       </header>
       {children}

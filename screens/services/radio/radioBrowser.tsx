@@ -1,5 +1,5 @@
-import { useState } from 'react';
-import { Button, Chip, Hint, Select, TextField, useAsync } from '@/components';
+import { useRef, useState } from 'react';
+import { Button, Chip, Hint, Select, TextField, useAsync, useKeptFocus } from '@/components';
 import {
   loadSavedStations,
   type RadioStation,
@@ -37,6 +37,8 @@ export function RadioBrowser() {
         : radioDirectory.popular(listLength.popular),
     [name, genre, country],
   );
+  const savedSection = useRef<HTMLElement>(null);
+  useKeptFocus(savedSection, '.qn-service-row');
   const isSaved = ({ uuid }: RadioStation) =>
     savedIds.data?.some((entry) => entry.uuid === uuid) ?? false;
   const row = (station: RadioStation, kept = isSaved(station)) => (
@@ -85,7 +87,7 @@ export function RadioBrowser() {
         ))}
       </div>
       {!searching && saved.data !== undefined && saved.data.length > 0 && (
-        <section className="qn-service-section">
+        <section ref={savedSection} className="qn-service-section">
           <h2>Saved</h2>
           <ServiceList label="Saved stations">
             {saved.data.map((station) => row(station, true))}

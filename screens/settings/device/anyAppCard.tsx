@@ -48,6 +48,7 @@ function OtherApp({ playing }: Pick<PhoneStatus, 'playing'>) {
   return (
     <>
       <Row
+        className="qn-phone-row"
         leading="music"
         title={playing ? playing.title || 'Something is playing' : 'Nothing playing right now'}
         subtitle={

@@ -20,6 +20,7 @@ import {
 } from '@/core/platform';
 import { AnyAppCard } from './anyAppCard';
 import { loadPhoneStatus, type PhoneStatus, phoneTitle } from './phoneStatus';
+import './device.css';
 
 export function Device() {
   const { data, loading, reload } = useAsync(loadPhoneStatus, []);
@@ -139,7 +140,7 @@ interface PhoneStatusRowProps {
 }
 
 const PhoneStatusRow = ({ icon, title, line, children }: PhoneStatusRowProps) => (
-  <Row leading={icon} title={title} subtitle={line} trailing={children} />
+  <Row className="qn-phone-row" leading={icon} title={title} subtitle={line} trailing={children} />
 );
 
 const OnBadge = ({ children = 'On' }: { children?: string }) => (
