@@ -19,6 +19,14 @@ export function Captions({ call, onReport }: CaptionsProps) {
     const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
     end.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
   }, [lines.length, partial]);
+  // The typing field takes room from them.
+  useEffect(() => {
+    const log = end.current?.parentElement;
+    if (!log) return;
+    const resized = new ResizeObserver(() => log.scrollTo(0, log.scrollHeight));
+    resized.observe(log);
+    return () => resized.disconnect();
+  }, []);
   return (
     // biome-ignore lint/a11y/noNoninteractiveTabindex: the keyboard scrolls what the eye does
     <div className="qn-captions" role="log" aria-label="Captions" tabIndex={0}>
