@@ -27,8 +27,11 @@ export interface AirOptions {
   chime?: boolean;
 }
 
-/** "unheard": it was its time, but nothing could be played. */
-export type AirOutcome = 'aired' | 'dropped' | 'unheard';
+/**
+ * "unnoted": heard, but on a full disk nothing of it is kept. "unheard": it was its time, but nothing
+ * could be played.
+ */
+export type AirOutcome = 'aired' | 'unnoted' | 'dropped' | 'unheard';
 
 /** Speaks a break as soon as nobody else is on air. Never fails. */
 export function air(
@@ -146,9 +149,14 @@ async function speak(
       if (slot && slotStillCurrent(player, slot) && player.followingTrack?.id !== slot.to?.id) {
         ready.songAfter = undefined;
       }
-      await recordBreak(show, ready);
+      outcome = await recordBreak(show, ready).then(
+        () => 'aired',
+        (error) => {
+          console.warn('[tembrel] break not recorded', error);
+          return 'unnoted';
+        },
+      );
       await journalBreak(ready);
-      outcome = 'aired';
       if (ready.plan.kind !== 'headsup') {
         agentPorts.sendNotionRecap(show.station, Date.now()).catch(() => {});
       }

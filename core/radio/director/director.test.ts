@@ -252,6 +252,16 @@ describe('a break', () => {
     expect(player.state.status).toBe('playing');
   });
 
+  test('was heard also where the disk is too full to note it', async () => {
+    const { radio, playOut } = await testRadio([{ id: 'a' }], 'AB');
+    vi.spyOn(db.breaks, 'put').mockRejectedValueOnce(new Error('The quota is exceeded'));
+    await radio.start('a');
+    await playOut();
+    await listen(10);
+    expect(speech.said).toHaveLength(2);
+    expect(radio.state.notice).toBeUndefined();
+  });
+
   test('whose recordings are no sound is read by the device', async () => {
     const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
     speech.noRecordings = true;

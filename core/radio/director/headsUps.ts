@@ -51,7 +51,7 @@ async function correctBreak(show: Show, headsUp: HeadsUp): Promise<void> {
 async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {
   const [lead] = show.hosts;
   if (!lead || !claimHeadsUp(headsUp.id)) return;
-  let unheard = false;
+  let isDone = false;
   try {
     const line = lineNow(show, lead, headsUp);
     if (!line) return;
@@ -61,9 +61,9 @@ async function breakIn(show: Show, headsUp: HeadsUp): Promise<void> {
     const items = [headsUpItem(headsUp)];
     const ready = oneLineBreak({ ...line, station, host: lead, kind: 'headsup', items });
     const outcome = await air(show, ready, show.source === 'anyapp' ? 'anyapp' : 'over');
-    unheard = outcome === 'unheard';
+    isDone = outcome === 'unheard' || outcome === 'unnoted';
   } finally {
-    // What this device can't say would only lower the music again, every few minutes.
-    if (!unheard) releaseHeadsUp(headsUp.id);
+    // What this device can't say, or can't note as said, would lower the music again every few minutes.
+    if (!isDone) releaseHeadsUp(headsUp.id);
   }
 }
