@@ -46,8 +46,14 @@ export async function leaveCall(): Promise<void> {
 }
 
 export const talkToHost = (): void => line?.talk();
-export const toggleCallMute = (): void => line?.toggleMute();
-export const typeToHost = (text: string): void => line?.type(text);
+export const toggleCallMute = (): void => tell((call) => call.toggleMute());
+export const typeToHost = (text: string): void => tell((call) => call.type(text));
+
+/** What is typed while the call's code arrives is not lost. */
+function tell(what: (call: Line) => void): void {
+  if (line) what(line);
+  else connect().then(what, () => {});
+}
 
 export function closeCall(): void {
   if (line) line.close();

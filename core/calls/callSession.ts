@@ -1,11 +1,10 @@
 import { abortable, createEmitter, sleep } from '@/core/flow';
 import type { Effect } from '@/core/radio';
-import { errorMessage } from '@/core/text';
 import { type Ears, MicBlocked, NoSpeech } from '@/core/voice';
 import { applyActivity, type LiveActivity, newActivity } from './activity';
 import type { CallBrain } from './callBrain';
 import { type CallLimits, defaultCallLimits, type EndReason, type SessionState } from './callState';
-import { noAnswerLine } from './fixedLines';
+import { noAnswerLine, noAnswerNotice } from './fixedLines';
 import { answerBeforeGoodbye, isGoodbye } from './goodbye';
 import type { HostLine, HostMouth } from './hostMouth';
 import { Listens } from './listens';
@@ -200,12 +199,11 @@ export class CallSession {
     if (!this.live) return;
     if (this.isTimeUp) return this.end('limit');
     if (said === undefined) return;
+    const isFirst = !this.state.lines.some(({ who }) => who === 'you');
     this.add({ who: 'you', text: said });
 
-    const isLast = isGoodbye(
-      said,
-      this.parts.brain.hosts.map(({ name }) => name),
-    );
+    const names = this.parts.brain.hosts.map(({ name }) => name);
+    const isLast = isGoodbye(said, names, { isFirst });
     // "Yes please, thanks, bye": without the yes nothing would be done.
     const answer = isLast && this.state.actionId ? answerBeforeGoodbye(said) : undefined;
     if (answer) await this.settleQuestion(answer);
@@ -337,7 +335,7 @@ export class CallSession {
       if (signal.aborted) return undefined;
       return {
         lines: [{ hostId: brain.lead.id, text: noAnswerLine }],
-        notice: `Your hosts' AI did not answer (${errorMessage(error)}).`,
+        notice: noAnswerNotice(error),
       };
     } finally {
       if (this.live) this.set({ live: undefined });
@@ -444,8 +442,10 @@ export class CallSession {
   }
 }
 
-/** A line without what was said before it. */
-const withoutStart = (line: HostLine, start = ''): HostLine =>
-  start && line.text.startsWith(start)
+/** A line without the sentence that was said before it. */
+function withoutStart(line: HostLine, start = ''): HostLine {
+  const isWhole = line.text === start || /[.!?…]["”]?$/.test(start);
+  return start && isWhole && line.text.startsWith(start)
     ? { ...line, text: line.text.slice(start.length).trim() }
     : line;
+}

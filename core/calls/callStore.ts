@@ -16,6 +16,8 @@ interface Call {
   /** The listener hung up before the hosts' line was set up. */
   hungUp: AbortController;
   session?: CallSession;
+  /** What the listener typed or pressed while the hosts' line was set up. */
+  early: ((session: CallSession) => void)[];
   /** The device's records are about to change hands: nothing is added to them. */
   left?: boolean;
   over: Promise<void>;
@@ -33,7 +35,7 @@ export class CallStore {
   /** Resolves when the call is over. There is one at a time. */
   async start(): Promise<void> {
     if (this.call) return;
-    const call: Call = { hungUp: new AbortController(), over: Promise.resolve() };
+    const call: Call = { hungUp: new AbortController(), early: [], over: Promise.resolve() };
     this.call = call;
     call.over = this.run(call).finally(() => {
       this.call = undefined;
@@ -57,12 +59,18 @@ export class CallStore {
   }
 
   talk = () => this.call?.session?.talk();
-  toggleMute = () => this.call?.session?.toggleMute();
-  type = (text: string) => this.call?.session?.type(text);
+  toggleMute = () => this.tell((session) => session.toggleMute());
+  type = (text: string) => this.tell((session) => session.type(text));
 
   /** Puts the screen of an ended call away. */
   close(): void {
     if (this.state.status === 'ended') this.set({ open: false });
+  }
+
+  private tell(what: Call['early'][number]): void {
+    const { call } = this;
+    if (call?.session) what(call.session);
+    else call?.early.push(what);
   }
 
   private publish(state: CallState): void {
@@ -109,6 +117,7 @@ export class CallStore {
       };
       this.set({ ...session.state, ...hosts });
       session.on('state', (state) => this.set(state));
+      for (const tell of call.early) tell(session);
       await session.start();
       if (!call.left) await keep(station, session.state.lines).catch(() => {});
     } catch (error) {

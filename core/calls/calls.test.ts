@@ -14,8 +14,15 @@ test.each([
   ['play See You Again', false],
   ['play Bye Bye Bye', false],
   ['bye?', false],
+  ['nice to see you', false],
+  ["I'm good, thanks", true],
 ])('"%s" ends the call: %s', (words, ends) => {
   expect(isGoodbye(words, ['Maya'])).toBe(ends);
+});
+
+test('"What\'s up?" can be answered with "I\'m good"', () => {
+  expect(isGoodbye("I'm good, thanks", [], { isFirst: true })).toBe(false);
+  expect(isGoodbye('sorry, gotta go', [], { isFirst: true })).toBe(true);
 });
 
 test('a reply becomes the lines of those who say them', () => {

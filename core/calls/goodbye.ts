@@ -1,7 +1,7 @@
 import { parseSongRequest, readYesNo } from '@/core/radio';
 
 const goodbye =
-  /\b(?:good ?bye|bye(?: bye)?|see y(?:a|ou)|talk (?:to you )?(?:later|soon)|catch you later|(?:gotta|got to|have to) go|i'?ll let you go|hang up|end (?:the )?call)\b|^(?:(?:ok|okay|alright|cool) )?later$/;
+  /\b(?:good ?bye|bye(?: bye)?|(?<!\bto )see y(?:a|ou)|talk (?:to you )?(?:later|soon)|catch you later|(?:gotta|got to|have to) go|i'?ll let you go|hang up|end (?:the )?call)\b|^(?:(?:ok|okay|alright|cool) )?later$/;
 const done =
   /\b(?:that'?s (?:all|it|everything)|that is (?:all|it|everything)|that'll be all|nothing else|(?:i'm|we're) (?:all )?(?:good|done|set)|all (?:good|set|done)|no that's (?:it|all))\b/;
 const opener =
@@ -11,8 +11,15 @@ const fillers =
 
 const wordsIn = (text: string) => text.split(' ').filter(Boolean);
 
-/** Whether the listener's words end the call. Songs are called "See You Again" and "Bye Bye Bye". */
-export function isGoodbye(words: string, hostNames: readonly string[] = []): boolean {
+/**
+ * Whether the listener's words end the call. Songs are called "See You Again" and "Bye Bye Bye", and
+ * "I'm good" is a greeting while nothing has been said yet.
+ */
+export function isGoodbye(
+  words: string,
+  hostNames: readonly string[] = [],
+  { isFirst = false } = {},
+): boolean {
   if (/\?\s*$/.test(words) || parseSongRequest(words)) return false;
   const said = words
     .toLowerCase()
@@ -22,7 +29,7 @@ export function isGoodbye(words: string, hostNames: readonly string[] = []): boo
     .trim();
   if (!said || opener.test(said) || wordsIn(said).length > 9) return false;
   const isBye = goodbye.test(said);
-  if (!isBye && !done.test(said)) return false;
+  if (!isBye && (isFirst || !done.test(said))) return false;
   const names = new Set(hostNames.map((name) => name.toLowerCase()));
   const rest = wordsIn(said.replace(goodbye, ' ').replace(done, ' ').replace(fillers, ' ')).filter(
     (word) => !names.has(word),
