@@ -43,7 +43,7 @@ export { Notice } from './notice';
 export { useNow } from './now';
 export { OutsideLink } from './outsideLink';
 export * from './page';
-export { focusPageHeading } from './pageHeading';
+export { focusPageHeading, rescueFocus } from './pageHeading';
 export { PageSkeleton } from './pageSkeleton';
 export * from './palette';
 export { platformIcons } from './platformIcons';

@@ -10,3 +10,8 @@ export function focusPageHeading(): void {
   heading.tabIndex = -1;
   heading.focus();
 }
+
+/** The same, but only where nothing has the focus: what was pressed went with its page. */
+export function rescueFocus(): void {
+  if (document.activeElement === document.body) focusPageHeading();
+}

@@ -39,10 +39,12 @@ test("the listener's music server plays, and where it is away their own files do
   await connect.click();
   await page.getByText('Wrong username or password.').waitFor();
   await page.getByLabel('Password').fill(musicServerLogin.password);
-  await connect.click();
+  await connect.press('Enter');
   await page.getByText('Music server connected').waitFor();
 
-  await page.getByRole('button', { name: 'Browse your server' }).click();
+  // The form is gone, and the keyboard goes on in its card.
+  const focused = page.locator(':focus');
+  await page.getByRole('button', { name: 'Browse your server' }).and(focused).press('Enter');
   await page.getByRole('tab', { name: 'Albums' }).click();
   await page.getByRole('button', { name: /^Coast/ }).click();
   const pressed = await mark();

@@ -7,6 +7,7 @@ import {
   EmptyState,
   Icon,
   type IconName,
+  rescueFocus,
   runAction,
   Skeleton,
   useGrowing,
@@ -131,9 +132,11 @@ interface ServiceEmptyProps {
   action?: ReactNode;
 }
 
-export const ServiceEmpty = ({ action, ...texts }: ServiceEmptyProps) => (
-  <EmptyState card size="compact" actions={action} {...texts} />
-);
+export function ServiceEmpty({ action, ...texts }: ServiceEmptyProps) {
+  // "Try again" goes with what it stands in.
+  useEffect(() => () => void requestAnimationFrame(rescueFocus), []);
+  return <EmptyState card size="compact" actions={action} {...texts} />;
+}
 
 interface ActionButtonProps extends Omit<ButtonProps, 'onClick' | 'loading'> {
   onRun(): Promise<unknown>;

@@ -1,4 +1,4 @@
-import { Suspense, useLayoutEffect } from 'react';
+import { Suspense, useEffect, useLayoutEffect } from 'react';
 import {
   IconButton,
   type LazyScreen,
@@ -6,6 +6,7 @@ import {
   NotFound,
   navigate,
   Page,
+  rescueFocus,
   type ScreenProps,
   useWindowTitle,
 } from '@/components';
@@ -33,6 +34,8 @@ export function ServiceBrowse({ params, query }: ScreenProps) {
   useLayoutEffect(() => {
     document.getElementById('main')?.scrollTo(0, 0);
   }, [detail]);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: the row that was pressed has gone
+  useEffect(rescueFocus, [kind, detail]);
   const browser = isServiceKind(kind) ? browsers[kind] : undefined;
   useWindowTitle(isServiceKind(kind) ? serviceKinds[kind].name : 'Not found');
   if (!isServiceKind(kind) || !browser) return <NotFound />;

@@ -54,6 +54,8 @@ export class MiniWindow {
   readonly root = element('qn-yt-mini');
   readonly video = element('qn-yt-mini__video');
   private readonly bar = element('qn-yt-mini__bar');
+  private readonly open = element('qn-yt-mini__btn qn-yt-mini__open', 'button');
+  private hasOpened = false;
   private readonly size = element('qn-yt-mini__btn qn-yt-mini__size', 'button');
   private corner = keptCorner();
   private laidOut = '';
@@ -68,9 +70,12 @@ export class MiniWindow {
     this.bar.title = 'Drag to another corner. Double tap to change the size.';
     const grip = element('qn-yt-mini__grip');
     grip.setAttribute('aria-hidden', 'true');
-    const open = element('qn-yt-mini__btn qn-yt-mini__open', 'button');
+    const { open } = this;
     setButton(open, 'Open Now Playing', 'open');
-    open.onclick = () => videoStage.getState().openNowPlaying?.();
+    open.onclick = () => {
+      this.hasOpened = true;
+      videoStage.getState().openNowPlaying?.();
+    };
     this.size.onclick = () => this.switchSize();
     const close = element('qn-yt-mini__btn qn-yt-mini__close', 'button');
     setButton(close, 'Hide video', 'close');
@@ -103,7 +108,10 @@ export class MiniWindow {
 
   /** Into its corner, unless it is being dragged. */
   show(): void {
-    this.root.hidden = false;
+    if (this.root.hidden) {
+      this.root.hidden = false;
+      this.takeFocusBack();
+    }
     const { size } = videoWindowStore.getState();
     const { box, video, reserve, barBeside } = miniLayout(this.corner, size, layoutArea());
     this.dock(reserve);
@@ -125,6 +133,14 @@ export class MiniWindow {
       flexDirection: barBeside ? 'column' : 'row',
     });
     Object.assign(this.video.style, { width: `${video.w}px`, height: `${video.h}px` });
+  }
+
+  /** Now Playing closes before the button that opened it is there again. */
+  private takeFocusBack(): void {
+    const { activeElement, body } = document;
+    const isLost = activeElement === body || activeElement?.closest('[data-state="closed"]');
+    if (this.hasOpened && isLost) this.open.focus();
+    this.hasOpened = false;
   }
 
   /** Keeps the page's content clear of the window. */

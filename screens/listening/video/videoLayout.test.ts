@@ -10,6 +10,13 @@ const area = (layout: LayoutArea['layout'], left: number, right: number): Layout
   right,
 });
 
+test('in a low window the bar of a large video is not cut off', () => {
+  const low = { ...area('phone', 0, 640), viewport: { w: 640, h: 360 }, bottom: 300 };
+  const { box, video } = miniLayout('br', 'large', low);
+  expect(box.y).toBeGreaterThanOrEqual(8);
+  expect(video).toEqual({ w: 437, h: 246 });
+});
+
 test.each([
   ['a narrow desktop page', area('desktop', 0, 300), 'large', [282, 200], [284, 238]],
   ['a phone', area('phone', 0, 440), 'large', [422, 237], [424, 275]],

@@ -28,10 +28,13 @@ const gap = 8;
 export const leastVideo = 200;
 const widest = { phone: 480, desktop: 384 };
 
-export function miniVideoSize(size: VideoSize, { layout, left, right }: LayoutArea) {
+export function miniVideoSize(size: VideoSize, area: LayoutArea) {
   if (size === 'small') return { w: leastVideo, h: leastVideo };
-  const room = right - left - 2 * gap - 2 * border;
-  const w = Math.max(leastVideo, Math.floor(Math.min(room, widest[layout])));
+  const around = 2 * gap + 2 * border;
+  const width = area.right - area.left - around;
+  const height = area.bottom - area.top - around - barSize;
+  const room = Math.min(width, (height * 16) / 9, widest[area.layout]);
+  const w = Math.max(leastVideo, Math.floor(room));
   return { w, h: Math.max(leastVideo, Math.round((w * 9) / 16)) };
 }
 
@@ -44,7 +47,8 @@ export function miniLayout(corner: Corner, size: VideoSize, area: LayoutArea): M
   const isLeft = corner[1] === 'l';
   const inset = area.layout === 'phone' ? gap : 0;
   const x = Math.round(isLeft ? area.left + inset : area.right - inset - w);
-  const y = Math.round(isTop ? area.top + inset : area.bottom - inset - h);
+  // In a window that is too low for it, its buttons stay within reach.
+  const y = Math.max(area.top, Math.round(isTop ? area.top + inset : area.bottom - inset - h));
   const reserve = { top: 0, right: 0, bottom: 0, left: 0 };
   if (area.layout === 'desktop') reserve[isLeft ? 'left' : 'right'] = Math.ceil(w + gap);
   else if (isTop) reserve.top = Math.ceil(y + h + gap);

@@ -1,3 +1,5 @@
+import { useEffect } from 'react';
+import { rescueFocus } from '@/components';
 import { settingsStore } from '@/stores';
 import { MusicServerCard } from './musicServerCard';
 import { OtherAppsCard } from './otherAppsCard';
@@ -7,6 +9,8 @@ import { YouTubeCard } from './youTubeCard';
 
 /** Where more music comes from. */
 export function MusicServices() {
+  // Who comes back from a service's own page goes on here.
+  useEffect(rescueFocus, []);
   // The cards show what is connected from the start.
   if (!settingsStore(({ ready }) => ready)) return null;
   return (

@@ -1,5 +1,5 @@
-import { type ReactNode, useId } from 'react';
-import { Badge, type BadgeProps, Card, classNames, Icon } from '@/components';
+import { type ReactNode, useId, useRef } from 'react';
+import { Badge, type BadgeProps, Card, classNames, Icon, useKeptFocus } from '@/components';
 import type { ServiceKind } from '../../services/kinds';
 import { ServiceTile } from '../../services/parts';
 import './serviceCard.css';
@@ -36,8 +36,11 @@ export function ServiceCard({
 }: ServiceCardProps) {
   const titleId = useId();
   const badge = status && badges[status];
+  const card = useRef<HTMLDivElement>(null);
+  // What connects or disconnects a service goes with it.
+  useKeptFocus(card, '.qn-service-card__form, .qn-account-actions');
   return (
-    <Card as="section" id={id} aria-labelledby={titleId} className="qn-service-card">
+    <Card ref={card} as="section" id={id} aria-labelledby={titleId} className="qn-service-card">
       <header className="qn-service-card__head">
         {tile ?? (kind && <ServiceTile kind={kind} />)}
         <div>
