@@ -5,6 +5,8 @@ import { toast } from './toast';
 export interface CopyButtonProps {
   text: string;
   label?: string;
+  /** Tells it from others like it, for who can't see what it stands beside. */
+  of?: string;
   /** Has the focus when its sheet opens. */
   'data-autofocus'?: boolean;
 }
@@ -12,7 +14,7 @@ export interface CopyButtonProps {
 const copiedMs = 1600;
 
 /** Says "Copied" only when the text is in the clipboard: what it copies may be shown just once. */
-export function CopyButton({ text, label = 'Copy', ...more }: CopyButtonProps) {
+export function CopyButton({ text, label = 'Copy', of, ...more }: CopyButtonProps) {
   const [copiedAt, setCopiedAt] = useState(0);
 
   useEffect(() => {
@@ -26,15 +28,17 @@ export function CopyButton({ text, label = 'Copy', ...more }: CopyButtonProps) {
     else toast.error('Could not copy', 'Select the text and copy it by hand.');
   };
 
+  const shown = copiedAt ? 'Copied' : label;
   return (
     <Button
       size="sm"
       icon={copiedAt ? 'check' : 'copy'}
       onClick={copy}
       aria-live="polite"
+      aria-label={of && `${shown}: ${of}`}
       {...more}
     >
-      {copiedAt ? 'Copied' : label}
+      {shown}
     </Button>
   );
 }

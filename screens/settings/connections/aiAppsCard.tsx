@@ -144,7 +144,7 @@ const ConnectorRow = ({
     }
     trailing={
       <>
-        {url && <CopyButton text={url} label="Copy URL" />}
+        {url && <CopyButton text={url} label="Copy URL" of={name} />}
         <IconButton icon="trash" label={`Delete ${name}`} onClick={onDelete} />
       </>
     }

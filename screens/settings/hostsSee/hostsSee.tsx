@@ -71,8 +71,9 @@ const NextBreak = ({ next: { station, rundown, items } }: { next: NextBreakPrevi
     </header>
     {items.length > 0 ? (
       <ol>
-        {items.map((item) => (
-          <li key={item}>{item}</li>
+        {items.map((item, at) => (
+          // biome-ignore lint/suspicious/noArrayIndexKey: two may read the same
+          <li key={at}>{item}</li>
         ))}
       </ol>
     ) : (
