@@ -169,6 +169,14 @@ test('Notion is connected, its pages are picked, and a note is taken back', asyn
   await sheet.getByRole('button', { name: 'Save' }).click();
   await page.getByText('Tembrel page inside Home').waitFor();
 
+  // A switch turns at once, and back when the server could not store it.
+  server.order('PUT /api/notion/settings', { delayMs: 1_500, reply: { status: 500 }, times: 1 });
+  const recap = page.getByRole('switch', { name: 'Daily recap' });
+  await recap.click();
+  expect(await recap.getAttribute('aria-checked')).toBe('true');
+  await page.getByText('Something went wrong').waitFor();
+  expect(await recap.getAttribute('aria-checked')).toBe('false');
+
   server.notion.activity = [
     {
       id: 'a',

@@ -9,6 +9,7 @@ import {
   toast,
 } from '@/components';
 import { deleteKv } from '@/core/db';
+import { onAppWake } from '@/core/platform';
 import { type NotionChoice, notionCacheKey, notionClient, notionErrorText } from '@/core/server';
 import { sessionStore, settingsStore } from '@/stores';
 import { changeConnections } from '../changeConnections';
@@ -67,6 +68,9 @@ function Notion() {
       reload();
     });
   }, [back, reload]);
+
+  // Notion may have opened in a tab of its own, whose end no one tells this page.
+  useEffect(() => onAppWake(reload), [reload]);
 
   if (!status) {
     return (

@@ -7,6 +7,7 @@ import {
   Row,
   runAction,
   Toggle,
+  type ToggleProps,
   timeAgo,
   useAsync,
 } from '@/components';
@@ -82,17 +83,17 @@ export function NotionConnected(props: NotionConnectedProps) {
           }
         />
       </div>
-      <Toggle
+      <ServerToggle
         label="Hosts may add notes when I ask"
         description="Only when you ask on a call or from your AI app. They say so on air, and you can undo it below."
         checked={writesOn}
-        onChange={(writesOn) => runAction(() => onSave({ writesOn }))}
+        onSave={(writesOn) => onSave({ writesOn })}
       />
-      <Toggle
+      <ServerToggle
         label="Daily recap"
         description="Once each evening, a short note about the day on air."
         checked={recapOn}
-        onChange={(recapOn) => runAction(() => onSave({ recapOn }))}
+        onSave={(recapOn) => onSave({ recapOn })}
       />
       <NotionLog />
       <AccountActions>
@@ -134,6 +135,21 @@ export function NotionConnected(props: NotionConnectedProps) {
       />
     </>
   );
+}
+
+interface ServerToggleProps extends Omit<ToggleProps, 'onChange'> {
+  onSave(on: boolean): Promise<void>;
+}
+
+/** Turns at once, however long the server takes, and back when it couldn't store that. */
+function ServerToggle({ checked, onSave, ...toggle }: ServerToggleProps) {
+  const [asked, setAsked] = useState<boolean>();
+  if (asked === checked) setAsked(undefined);
+  const change = async (on: boolean) => {
+    setAsked(on);
+    if (!(await runAction(() => onSave(on)))) setAsked(undefined);
+  };
+  return <Toggle {...toggle} checked={asked ?? checked} onChange={change} />;
 }
 
 /** Why pages that were picked can't be read. */
