@@ -59,9 +59,11 @@ const tellOfGoogleTasks = () =>
 interface ListItemRowProps {
   item: ListItem;
   now: number;
+  /** It is laid out when it comes near the window. */
+  isFar: boolean;
 }
 
-export const ListItemRow = memo(({ item, now }: ListItemRowProps) => {
+export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
   const [choosing, setChoosing] = useState(false);
   const { id, status, flags, suggestDone } = item;
   const what = listItemText(item);
@@ -93,6 +95,7 @@ export const ListItemRow = memo(({ item, now }: ListItemRowProps) => {
     <li
       className={classNames(
         'qn-item',
+        isFar && 'qn-item--far',
         isDone && 'qn-item--done',
         isSnoozed && 'qn-item--snoozed',
         flags?.careful && 'qn-item--careful',

@@ -129,6 +129,9 @@ export function YourList({ query }: ScreenProps) {
 /** More than fill a screen, and no more than are drawn in a moment. */
 const rowsAtOnce = 30;
 
+/** Of each group, these are laid out at once; they would jump into place. */
+const nearRows = 8;
+
 /** How many rows to draw: the first ones now, the others without holding up the page. */
 function useGrowingCount(total: number): number {
   const [count, setCount] = useState(rowsAtOnce);
@@ -162,8 +165,8 @@ function Groups({ filter, onAdd }: { filter: ListFilter; onAdd?: () => void }) {
             {title} <span>{items.length}</span>
           </h2>
           <ul>
-            {take(items).map((item) => (
-              <ListItemRow key={item.id} item={item} now={now} />
+            {take(items).map((item, i) => (
+              <ListItemRow key={item.id} item={item} now={now} isFar={i >= nearRows} />
             ))}
           </ul>
         </section>
