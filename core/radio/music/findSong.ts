@@ -14,7 +14,7 @@ import { plainTitle, spokenArtist } from '../plan/songNames';
 import { isEverydayTitle, type SongWords } from './parseSong';
 import { isSong } from './reach';
 import { isVagueRequest, namesSongBeside } from './requestWords';
-import { names, songText } from './songText';
+import { names, songText, withThe } from './songText';
 
 /** The least that a title counts. */
 const enough = 5;
@@ -80,7 +80,9 @@ function isBySomeoneElse(query: string, title: string, track: Track): boolean {
 
 const aroundSong = new Set(
   `by from on off of the a an any some something anything one song songs track tune music stuff more
-  put up it this that next after too also as well with`.split(/\s+/),
+  put up it this that next after too also as well with first now today tonight later last again`.split(
+    /\s+/,
+  ),
 );
 
 /** Whether words ask for this song and for nothing else: "Low Tide by Nia Oak", "then some jazz". */
@@ -104,12 +106,14 @@ export function songScorer({
   // "Let's dance" asks for a kind of music, unless there is a song of that name.
   if (isVagueRequest(query)) return (track) => (said && songKeys(track).title === said ? 10 : 0);
   const asked = new Set(tellingWords(query));
+  const [saidWithThe, queryWithThe] = [said, query].map(withThe) as [string, string];
   return (track) => {
     const { title, artist } = songKeys(track);
-    const byArtist = names(said, artist);
+    const byName = names(said, artist);
+    const byArtist = byName || names(saidWithThe, artist);
     const fit = titleScore(title, byArtist);
     // Another song of the artist is not the one they asked for.
-    if (!fit && byArtist && namesSongBeside(query, artist)) return 0;
+    if (!fit && byArtist && namesSongBeside(byName ? query : queryWithThe, artist)) return 0;
     if (fit && !byArtist && artist && isBySomeoneElse(query, title, track)) return 0;
     return fit + (byArtist ? 5 : 0) || (isOfGenre(track, query) ? enough : 0);
   };

@@ -123,20 +123,16 @@ async function namedTogether(
   { text, only, hint }: FocusAsk,
   { artists, albums, titles }: Names,
 ): Promise<{ picks: FocusPick[]; missing: string[] } | 'song' | undefined> {
+  const songsCount = !only && !hint;
   const named = await findEach(text, (said) => {
     const called = namesFor(said).map(bare);
+    if (songsCount && called.some((name) => titles.has(name.replace(/ by .+$/, '')))) return 'song';
     const artist = called.map((name) => artists.get(name)).find(Boolean);
-    const pick = artistPick(artist) ?? albums.find(({ key }) => called.includes(key))?.pick;
-    return (
-      pick ?? (called.some((name) => titles.has(name.replace(/ by .+$/, ''))) ? 'song' : undefined)
-    );
+    return artistPick(artist) ?? albums.find(({ key }) => called.includes(key))?.pick;
   });
   if (!named) return undefined;
-  const { found, unknown: missing } = named;
-  const picks = found.filter((each) => each !== 'song');
-  const hasSong = picks.length < found.length;
-  if (hasSong && !only && !hint) return 'song';
-  return picks.length ? { picks, missing } : undefined;
+  const picks = named.found.filter((each) => each !== 'song');
+  return picks.length < named.found.length ? 'song' : { picks, missing: named.unknown };
 }
 
 function exactMatch(

@@ -11,7 +11,7 @@ import {
   namesWhatNot,
   onlyWords,
 } from './requestWords';
-import { songText, straightQuotes, trimmer } from './songText';
+import { plainWish, songText, trimmer } from './songText';
 
 export interface FocusAsk {
   kind: 'ask';
@@ -52,11 +52,11 @@ const withoutLabel = (named: string): string =>
 /** The forms that a name may have in the library. */
 export function namesFor(said: string): string[] {
   const named = songText(trim(said)).replace(preposition, '');
-  return [withoutLabel(named), named];
+  return [withoutLabel(named), named, songText(said)];
 }
 
 export function parsePlayRequest(words: string, intent = false): PlayRequest | undefined {
-  const text = straightQuotes(words);
+  const text = plainWish(words);
   if (asksForEverything(text)) return { kind: 'clear' };
   const asked = findVerb(text, verbs);
   if (!asked && refuses.test(text)) return undefined;
@@ -70,8 +70,7 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
   if (namesWhatNot(whole)) {
     return { kind: 'ask', query: whole, names: [whole], text: behind, only: false, add: false };
   }
-  const trimmed = trim(behind);
-  const named = songText(trimmed).replace(preposition, '');
+  const named = songText(trim(behind)).replace(preposition, '');
   // "That song by Dusk", "Low Tide from the album Coast": no reason to play nothing else of theirs.
   if (song.test(whole) || ofAlbum.test(named)) return undefined;
   const query = withoutLabel(named) || named;
@@ -87,7 +86,7 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
     kind: 'ask',
     query,
     names: [...new Set([query, named, named.replace(trailingLabel, '')])],
-    text: trimmed,
+    text: behind,
     ...(hint && { hint }),
     only: saysOnly,
     add: !saysOnly && adding.test(text),

@@ -1,6 +1,6 @@
 import { isQuestionNotRequest, wordRegex } from '@/core/text';
 import { afterSong, beforeSong, findVerb, isVagueRequest, songVerbs } from './requestWords';
-import { songText, straightQuotes, trimmer } from './songText';
+import { plainWish, songText, trimmer } from './songText';
 
 export interface SongWords {
   /** Without the words around the title. */
@@ -17,7 +17,7 @@ const preposition = /^(?:by|from) /;
 
 /** The whole text counts where it has no "play". */
 export function readSongWords(words: string): SongWords {
-  const text = straightQuotes(words);
+  const text = plainWish(words);
   const found = findVerb(text, verbs);
   const behind = found ? text.slice(found.index + found[0].length) : text;
   const query = songText(trim(behind)).replace(preposition, '');
@@ -27,7 +27,7 @@ export function readSongWords(words: string): SongWords {
 /** Nothing when the words do not ask to play something. */
 export function parseSongRequest(words: string): SongWords | undefined {
   const song = readSongWords(words);
-  const asks = findVerb(straightQuotes(words), verbs);
+  const asks = findVerb(plainWish(words), verbs);
   return asks && !isQuestionNotRequest(words, song.query) ? song : undefined;
 }
 

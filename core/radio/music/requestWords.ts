@@ -36,7 +36,7 @@ const ownDoing =
 
 /** "Put on the kettle" is no song; "play The Kettle" may be one. */
 const putsOnThings =
-  /^put on (?:(?:the|an?|my|your|some) )?(?:kettle|coffee|tea|oven|dinner|lights?|heating|jacket|coat|hat|shoes|socks|glasses|pants|seat ?belt|headphones)(?=\W*$|[,.;!?]|\s+(?:and|for|please|when|while|then|first|now)(?!\p{L}))/iu;
+  /^put on (?:(?:the|an?|my|your|some) )?(?:kettle|coffee|tea|oven|dinner|lights?|heating|jacket|coat|hat|shoes|socks|glasses|pants|seat ?belt|headphones|tv|television|telly|fan|heater|alarm|timer|washing|dishwasher)(?=\W*$|[,.;!?]|\s+(?:and|for|please|when|while|then|first|now)(?!\p{L}))/iu;
 
 /** The first of the verbs that asks for something: "don't play Halo, play Low Tide". */
 export function findVerb(text: string, verbs: RegExp): RegExpExecArray | undefined {
@@ -119,7 +119,7 @@ export const afterFocus = [...afterSong, ...onlyWords, ...addingWords, ...musicW
 
 /** What one says around an artist's name without naming a song. */
 const aroundArtist = new RegExp(
-  `(?<= )(?:${moods}|an?|the|that|this|those|some|any|more|another|radio|mix|all|something|everything|tracks?|stuff|by|from|of|with|about|album|record|lp|artist|band|singer|called|named|early|earlier|late|later|newer|live|acoustic|best|greatest|hits?|favou?rites?|great|my|our|your|really|just|only) `,
+  `(?<= )(?:${moods}|an?|the|that|this|those|some|any|more|another|radio|mix|all|something|everything|tracks?|stuff|by|from|of|with|about|album|record|lp|artist|band|singer|called|named|early|earlier|late|later|newer|live|acoustic|best|greatest|hits?|favou?rites?|great|my|our|your|really|just|only|\\d+|two|three|four|five|few|couple) `,
   'g',
 );
 const circumstance =

@@ -24,7 +24,19 @@ export function songText(text: string): string {
 export const names = (text: string, name: string): boolean =>
   name.length >= 2 && text.includes(name) && ` ${text} `.includes(` ${name} `);
 
-export const straightQuotes = (text: string): string => text.replace(/[‘’]/g, "'").trim();
+/** "A Lanterns song" and "by Lanterns" mean The Lanterns; the text is a song text. */
+export const withThe = (text: string): string =>
+  text.replace(/(?<!\S)(?:by|an?|some|any|more|another) (?!the )/g, '$&the ');
+
+/** With straight quotes, and "put Dusk on" as "put on Dusk". */
+export const plainWish = (text: string): string =>
+  text
+    .replace(/[‘’]/g, "'")
+    .replace(
+      /(?<!\S)put (?!on )(.{2,60}?) on(?=(?: (?:please|now|next|again|for (?:me|us)))*\W*$)/iu,
+      'put on $1',
+    )
+    .trim();
 
 /**
  * Takes filler words off the ends of a text, and only there: inside, as in "Dark Side of the Moon",

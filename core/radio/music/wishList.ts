@@ -4,7 +4,7 @@ import { songText } from './songText';
 
 /** What stands between the things one wish names: "Dusk, Vale and then play Rook". */
 const between =
-  /(?:\s*[,;]\s*(?:(?:and|then|plus)\s+)*|\s+(?:(?:and|then|plus|followed by)\s+)+)(?<verb>(?:play|put on|queue(?: up)?)\s+)?|\s*&\s*/giu;
+  /(?:\s*[,;]\s*(?:(?:and|then|plus|after that)\s+)*|\s+(?:(?:and|then|plus|after that|followed by)\s+)+)(?<verb>(?:play|put on|queue(?: up)?)\s+)?|\s*&\s*/giu;
 
 /** Longer lists are talk. */
 const piecesAtMost = 6;
