@@ -55,6 +55,13 @@ export function wallToInstant(wall: number, zone: IcsZone): number {
   return wall - zoneOffset(wall - zoneOffset(wall, zone), zone);
 }
 
+/** What the clocks of a zone show at an instant. */
+export function instantToWall(at: number, zone: IcsZone): number {
+  const near = 2 * at - wallToInstant(at, zone);
+  // The second look is right where the clocks change between the two.
+  return at + near - wallToInstant(near, zone);
+}
+
 export function icsInstant(
   value: string,
   params?: Record<string, string | undefined>,

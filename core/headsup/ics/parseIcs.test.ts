@@ -96,6 +96,16 @@ describe('a series', () => {
       'DTSTART:20260101T120000\nRRULE:FREQ=YEARLY;BYWEEKNO=20',
       [],
     ],
+    [
+      'has dates of its own beside its rule, and each of them once',
+      'DTSTART:20260101T120000\nRRULE:FREQ=WEEKLY;COUNT=2\nRDATE:20260108T120000,20260110T180000\nRDATE;VALUE=DATE:20260112\nRDATE;VALUE=PERIOD:20260113T120000/PT2H\nEXDATE:20260110T180000',
+      ['Jan 01 2026 12:00', 'Jan 08 2026 12:00', 'Jan 12 2026 12:00', 'Jan 13 2026 12:00'],
+    ],
+    [
+      'of which the listener has only a part is that part',
+      'RECURRENCE-ID;RANGE=THISANDFUTURE:20260105T120000\nDTSTART:20260105T130000',
+      ['Jan 05 2026 13:00'],
+    ],
     ['that is none stays one event', 'DTSTART:20260101T120000', ['Jan 01 2026 12:00']],
   ])('%s', async (_, event, starts) => {
     expect(await startsIn(2026, event)).toEqual(starts);
@@ -109,6 +119,32 @@ describe('a series', () => {
       'UID:a\nRECURRENCE-ID:20260103T120000\nDTSTART:20260103T120000\nSTATUS:CANCELLED',
     );
     expect(starts).toEqual(['Jan 01 2026 12:00', 'Jan 02 2026 15:00']);
+  });
+
+  it('goes on as "this and following events" were changed, until they change again', async () => {
+    const text = calendar(
+      'UID:a\nSUMMARY:Yoga\nDTSTART;TZID=Europe/Berlin:20260301T120000\nRRULE:FREQ=WEEKLY;COUNT=7',
+      'UID:a\nSUMMARY:Yoga\nRECURRENCE-ID;TZID=Europe/Berlin:20260322T120000\nDTSTART:20260323T080000',
+      // Told in another zone, and over the night in which Berlin changes its clocks.
+      'UID:a\nSUMMARY:Pilates\nRECURRENCE-ID;RANGE=THISANDFUTURE:20260315T110000Z\nDTSTART;TZID=Europe/Berlin:20260316T180000\nDURATION:PT2H',
+      'UID:a\nRECURRENCE-ID;RANGE=THISANDFUTURE:20260405T100000Z\nSTATUS:CANCELLED',
+    );
+    const events = await parseIcs(text, Date.UTC(2026, 2, 8), Date.UTC(2027));
+    expect(
+      events.map(({ title, start, end = 0, recurrence }) =>
+        [
+          title,
+          new Date(start).toString().slice(4, 21),
+          (end - start) / 3_600_000,
+          recurrence,
+        ].join(),
+      ),
+    ).toEqual([
+      'Yoga,Mar 08 2026 12:00,1,weekly',
+      'Pilates,Mar 16 2026 18:00,2,weekly',
+      'Yoga,Mar 23 2026 08:00,1,',
+      'Pilates,Mar 30 2026 18:00,2,weekly',
+    ]);
   });
 });
 
