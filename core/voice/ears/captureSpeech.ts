@@ -41,6 +41,10 @@ export async function captureSpeech(
   room.begun = undefined;
   const detector = new VoiceDetector({ ...(request.overHost && bargeInTuning), floorDb });
   const earlier = begun && Date.now() - begun.at < begunMs ? begun.frames : [];
+  // The listen after this one takes a sentence from its start.
+  const keepBegun = () => {
+    room.begun = { frames: sound.last(detector.voiceMs), at: Date.now() };
+  };
   try {
     const speech = await hearSpeech(microphone, request, detector, earlier, (samples) => {
       sound.add(samples);
@@ -48,13 +52,16 @@ export async function captureSpeech(
       sound.keepLast(keptBeforeMs);
       if (detector.recentVoice === 0) recording.refresh(detector.nowMs);
     });
-    if (!speech) return undefined;
+    if (!speech) {
+      keepBegun();
+      return undefined;
+    }
     const isRecorded = speech.fromMs >= earlier.length * frameMs;
     const compressed = isRecorded ? await recording.take().catch(() => undefined) : undefined;
     return compressed ?? sound.wav(speech, microphone.rate);
   } catch (error) {
-    // Many answer into a host's last word. The listen after it takes their sentence from its start.
-    if (request.overHost) room.begun = { frames: sound.last(detector.voiceMs), at: Date.now() };
+    // Many answer into a host's last word.
+    if (request.overHost) keepBegun();
     throw error;
   } finally {
     if (detector.calibrated) room.floorDb = detector.floorDb;

@@ -117,6 +117,21 @@ test('who answers into the last word of a host is heard from the start', async (
   expect(await words).toBe('audio/wav 1.3 s');
 });
 
+test('who begins as the wait ends is heard from the start, though a host speaks up', async () => {
+  const bench = benchMicrophone();
+  const transcribe = async (clip: Blob) => `${Math.round(seconds(clip) * 1000)} ms`;
+  const ears = new RecordedEars({ name: 'Den', ...bench, transcribe, keepOpenMs: 20_000 });
+  const waited = ears.listen(request({ maxMs: 2000 }));
+  await bench.hears(room, 1920);
+  await bench.hears(voice, 80);
+  expect(await waited).toBe('');
+  const words = ears.listen(request({ overHost: true }));
+  await bench.hears(voice, 920);
+  await bench.hears(room, 800);
+  // A second of voice, with a little silence behind it.
+  expect(await words).toBe('1140 ms');
+});
+
 test('the microphone is free at once when the call lets go of it, and opens for the next listen', async () => {
   const bench = benchMicrophone();
   const ears = new RecordedEars({
