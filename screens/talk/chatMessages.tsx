@@ -4,6 +4,7 @@ import type { ChatMessage } from '@/core/calls';
 import { hostsStore, useCurrentStation } from '@/stores';
 import { ReportSheet, type ReportTarget } from '../listening/player/reportSheet';
 import { ChatActionCard } from './chatActionCard';
+import { useStationHosts } from './chatHosts';
 import { FocusOfferCard } from './focusOfferCard';
 import { LiveReply, ThoughtLine } from './liveReply';
 import './chatMessages.css';
@@ -37,7 +38,9 @@ interface MessageProps extends Pick<ChatMessagesProps, 'onLeave'> {
 }
 
 const Message = memo(({ message, onReport, onLeave }: MessageProps) => {
-  const { who, hostId = '', text, at, pending, thought } = message;
+  const [lead] = useStationHosts();
+  // The first of them will answer, though the chat is still finding out with which brain.
+  const { who, hostId = lead?.id ?? '', text, at, pending, thought } = message;
   const { notice, remembered, actionId, offer } = message;
   const host = hostsStore(({ hosts }) => hosts.find(({ id }) => id === hostId));
   if (who === 'you') return <p className="qn-message qn-message--you">{text}</p>;
