@@ -14,8 +14,20 @@ export interface ChatThread {
 const keptMs = 12 * hourMs;
 const messagesKept = 80;
 
-const isMessage = (message: Partial<ChatMessage> | undefined): boolean =>
-  Boolean(message?.id && message.at) && typeof message?.text === 'string' && !message.pending;
+const isText = (value: unknown) => typeof value === 'string';
+const isTextOrNone = (value: unknown) => value === undefined || isText(value);
+
+/** Another version may have saved something else, which the screen could not show. */
+function isMessage(message: Partial<ChatMessage> | undefined): boolean {
+  if (!message?.id || !Number.isFinite(message.at) || message.pending) return false;
+  const { text, hostId, notice, remembered, actionId, offer, thought } = message;
+  return (
+    isText(text) &&
+    [hostId, notice, remembered, actionId].every(isTextOrNone) &&
+    (!offer || [offer.id, offer.what].every(isText)) &&
+    (!thought || isText(thought.text))
+  );
+}
 
 /** What a thread still holds: yesterday's talk is over. */
 const messagesOf = (thread: ChatThread | undefined, now: number): ChatMessage[] =>
@@ -41,7 +53,9 @@ export function unite(
   for (const saved of messagesOf(thread, now)) {
     if (!changed.has(saved.id)) all.set(saved.id, saved);
   }
-  const since = thread?.clearedAt ?? 0;
+  // A clock that was put back must not hide what is written now.
+  const { clearedAt = 0 } = thread ?? {};
+  const since = clearedAt > now ? 0 : clearedAt;
   return inOrder(all.values()).filter(({ at }) => at >= since);
 }
 

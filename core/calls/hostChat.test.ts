@@ -94,6 +94,12 @@ test.each([
   ['11 hours ago', { at: Date.now() - 11 * 3_600_000 }, 1],
   ['13 hours ago', { at: Date.now() - 13 * 3_600_000 }, 0],
   ['by something else', { at: Date.now(), messages: 'none' }, 0],
+  [
+    'by another version',
+    { at: Date.now(), messages: [{ id: 'a', at: Date.now(), text: 'hi', remembered: {} }] },
+    0,
+  ],
+  ['with a clock that was put back', { at: Date.now(), clearedAt: Date.now() + 9e9 }, 1],
 ])('a thread saved %s', async (_, saved, count) => {
   const message = { id: 'a', who: 'you', text: 'hi', at: saved.at };
   await putKv('chat:thread', { messages: [message, { ...message, pending: true }], ...saved });
