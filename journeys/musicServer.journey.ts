@@ -39,7 +39,7 @@ test("the listener's music server plays, and where it is away their own files do
   await connect.click();
   await page.getByText('Wrong username or password.').waitFor();
   await page.getByLabel('Password').fill(musicServerLogin.password);
-  await connect.press('Enter');
+  await page.getByLabel('Password').press('Enter');
   await page.getByText('Music server connected').waitFor();
 
   // The form is gone, and the keyboard goes on in its card.
