@@ -9,7 +9,9 @@ test('an update on the server reloads the page once a minute at most', () => {
   const kept = new Map<string, string>();
   let reloads = 0;
   let now = 1_000_000;
+  const navigator = { onLine: true };
   Object.assign(page, {
+    navigator,
     location: { reload: () => reloads++ },
     sessionStorage: {
       getItem: (key: string) => kept.get(key) ?? null,
@@ -30,6 +32,8 @@ test('an update on the server reloads the page once a minute at most', () => {
     throw new DOMException('Storage is off');
   };
   expect([fail(), reloads]).toEqual([false, 3]);
+  navigator.onLine = false;
+  expect([fail(), reloads]).toEqual([true, 3]);
 });
 
 test('a screen keeps its placeholder while the page reloads for it', async () => {

@@ -12,6 +12,8 @@ export function reloadOnChunkError(page: Window = window, now: () => number = Da
   page.addEventListener('vite:preloadError', (event) => {
     // A reload stops the music. What was only fetched ahead is not worth that.
     if (isFetchingAhead()) return;
+    // Without a network there is nothing newer, and perhaps not even this page.
+    if (!page.navigator.onLine) return;
     try {
       const reloadedAt = Number(page.sessionStorage.getItem(reloadedKey));
       if (now() - reloadedAt < reloadPauseMs) return;

@@ -31,8 +31,11 @@ const notConnected = () => new SpotifyAuthError('Connect Spotify first.');
  * The record is all there is: no copy in memory outlives a Disconnect, a sign-out or what another
  * tab did.
  */
-export const spotifyTokens = async (): Promise<SpotifyTokens | undefined> =>
-  (await getKv<SpotifyTokens>(tokensKey))?.value;
+export async function spotifyTokens(): Promise<SpotifyTokens | undefined> {
+  const stored = (await getKv<SpotifyTokens | null>(tokensKey))?.value;
+  // One of another version could not be renewed.
+  return stored?.refreshToken ? stored : undefined;
+}
 
 export function tokensFrom(
   { access_token, refresh_token = '', expires_in = 0, scope = '' }: TokenAnswer,

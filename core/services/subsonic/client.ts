@@ -73,15 +73,28 @@ const protocolVersion = '1.16.1';
 const clientName = 'Tembrel';
 const defaultTimeoutMs = 15_000;
 
-/** Servers leave empty lists out, and write a list of one as the one. */
-const listOf = <T>(value: unknown): T[] =>
-  value === undefined || value === null ? [] : Array.isArray(value) ? value : [value as T];
-
 const objectOf = (value: unknown): Answer =>
   typeof value === 'object' && value !== null ? (value as Answer) : {};
 
+const numbers: readonly string[] = ['duration', 'year', 'songCount', 'albumCount'];
+
+/** Some servers write an album called "1989", and their ids, as numbers. */
+const entryOf = (value: object): Answer =>
+  Object.fromEntries(
+    Object.entries(value).map(([key, field]) => [
+      key,
+      typeof field === 'number' && !numbers.includes(key) ? String(field) : field,
+    ]),
+  );
+
+/** Servers leave empty lists out, and write a list of one as the one. */
+const listOf = <T>(value: unknown): T[] =>
+  (Array.isArray(value) ? value : [value])
+    .filter((entry) => typeof entry === 'object' && entry !== null)
+    .map((entry) => entryOf(entry) as T);
+
 const withList = <T>(value: unknown, key: string): T => {
-  const record = objectOf(value);
+  const record = entryOf(objectOf(value));
   return { ...record, [key]: listOf(record[key]) } as T;
 };
 

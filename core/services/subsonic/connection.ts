@@ -78,11 +78,17 @@ export async function disconnectSubsonic(): Promise<void> {
   await saveSettings(({ connections: { subsonic: _, ...connections } }) => ({ connections }));
 }
 
+/** One that another version wrote, or that was damaged, signs nobody in. */
+async function storedAuth(): Promise<StoredAuth | undefined> {
+  const value = (await getKv<Partial<StoredAuth> | null>(authKey))?.value;
+  return value?.url && value.auth?.kind ? (value as StoredAuth) : undefined;
+}
+
 let known: { auth: string; client: SubsonicClient } | undefined;
 
 /** The connected server. It lives as long as its record: another tab or a sign-out may delete that. */
 export async function subsonicClient(): Promise<SubsonicClient | undefined> {
-  const stored = (await getKv<StoredAuth>(authKey))?.value;
+  const stored = await storedAuth();
   if (!stored) {
     known = undefined;
     return undefined;
@@ -101,13 +107,13 @@ export interface SubsonicStatus {
 
 export async function subsonicStatus(): Promise<SubsonicStatus> {
   const [stored, server, { connections }] = await Promise.all([
-    getKv<StoredAuth>(authKey),
+    storedAuth(),
     getKv<SubsonicServerInfo>(serverKey),
     getSettings(),
   ]);
   return {
     connected: stored !== undefined,
-    url: stored?.value.url ?? connections.subsonic?.url,
+    url: stored?.url ?? connections.subsonic?.url,
     username: connections.subsonic?.username,
     server: server?.value,
   };

@@ -32,6 +32,7 @@ const peer: Peer = await startPeer(
       if (!query.has('p')) return failed(10, 'A required parameter is missing.');
       return query.get('p') === 'enc:7077' ? ok({}) : failed(40, 'Nope');
     },
+    '* /rest/getAlbum': () => ok({ album: { id: 7, name: 1989, song: { id: 8, title: 22 } } }),
     '* /rest/getPlaylist': () => ok({ playlist: { id: 'p1', name: 'Evening', entry: song } }),
   },
   { cors: true },
@@ -50,6 +51,15 @@ it('signs in to a server that takes no token, and forgets it when asked', async 
   expect(await subsonicClient()).toBeDefined();
   await disconnectSubsonic();
   expect(await subsonicClient()).toBeUndefined();
+});
+
+it('takes songs and albums whose names are numbers', async () => {
+  await connectSubsonic({ url: peer.url, username: 'ada', password: 'pw' });
+  const client = await subsonicClient();
+  const album = await client?.album('7');
+  expect(album).toMatchObject({ id: '7', name: '1989' });
+  if (!client || !album) throw new Error('Not connected');
+  expect(await importSubsonicSongs(client, album.song)).toMatchObject([{ ref: '8', title: '22' }]);
 });
 
 it('imports again without copies, and keeps likes, plays and the playlist', async () => {

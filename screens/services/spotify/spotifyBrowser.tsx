@@ -7,6 +7,7 @@ import {
   searchSpotify,
   spotifyPlaylistSize,
   spotifyPlaylists,
+  spotifyTokens,
 } from '@/core/services';
 import { countNoun } from '@/core/text';
 import { settingsStore } from '@/stores';
@@ -27,8 +28,10 @@ const rowArt = 120;
 
 /** The listener's Spotify: playlists, liked songs and search. */
 export function SpotifyBrowser({ query }: ServiceBrowserProps) {
-  const isConnected = settingsStore(({ settings }) => settings.connections.spotify?.connected);
-  if (!isConnected) {
+  const said = settingsStore(({ settings }) => settings.connections.spotify?.connected);
+  // Settings reach the listener's other devices, the sign-in stays on its own.
+  const tokens = useAsync(spotifyTokens, [said]);
+  if (!said || !(tokens.loading || tokens.data)) {
     return (
       <ServiceEmpty
         icon="audio-waveform"

@@ -1,6 +1,7 @@
 import { useState } from 'react';
 import { Button, navigate, type TabItem, Tabs, TextField, useAsync } from '@/components';
 import { subsonicClient } from '@/core/services';
+import { settingsStore } from '@/stores';
 import { ServiceEmpty, ServiceListSkeleton, useDebouncedValue } from '../parts';
 import type { ServiceBrowserProps } from '../serviceBrowse';
 import { SubsonicAlbumView, SubsonicArtistView, SubsonicPlaylistView } from './subsonicDetails';
@@ -15,7 +16,9 @@ const views: readonly TabItem<SubsonicView>[] = [
 
 /** The listener's own music server. */
 export function SubsonicBrowser({ query }: ServiceBrowserProps) {
-  const connection = useAsync(subsonicClient, []);
+  // Another tab may disconnect, or connect to another server.
+  const stored = settingsStore(({ settings }) => settings.connections.subsonic);
+  const connection = useAsync(subsonicClient, [stored?.url, stored?.username]);
   const [view, setView] = useState<SubsonicView>('playlists');
   const [text, setText] = useState('');
   const q = useDebouncedValue(text).trim();

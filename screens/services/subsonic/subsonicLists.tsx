@@ -51,9 +51,17 @@ export function SubsonicBrowseView({ client, view }: BrowseViewProps) {
         <ServiceEmpty icon="list-music" title="No playlists on your server yet" />
       );
     case 'albums':
-      return <SubsonicAlbumList client={client} albums={data.albums} />;
+      return data.albums.length ? (
+        <SubsonicAlbumList client={client} albums={data.albums} />
+      ) : (
+        <ServiceEmpty icon="album" title="No albums on your server yet" />
+      );
     case 'artists':
-      return <SubsonicArtistList client={client} artists={data.artists} />;
+      return data.artists.length ? (
+        <SubsonicArtistList client={client} artists={data.artists} />
+      ) : (
+        <ServiceEmpty icon="user" title="No artists on your server yet" />
+      );
     case 'starred': {
       const { songs, albums } = data.starred;
       return (

@@ -76,10 +76,8 @@ function Connected({ onChange }: { onChange(): void }) {
         <ActionButton
           variant="ghost"
           success="Music server disconnected"
-          onRun={async () => {
-            await disconnectSubsonic();
-            onChange();
-          }}
+          // On a full disk the sign-in goes, though the settings can't say so.
+          onRun={() => disconnectSubsonic().finally(onChange)}
         >
           Disconnect
         </ActionButton>

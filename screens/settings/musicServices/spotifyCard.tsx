@@ -65,7 +65,11 @@ export function SpotifyCard() {
         email.
       </ServiceNote>
       {connected ? (
-        <Connected granted={tokens.data?.scope ?? ''} isNamed={!!displayName} />
+        <Connected
+          granted={tokens.data?.scope ?? ''}
+          isNamed={!!displayName}
+          onDisconnect={tokens.reload}
+        />
       ) : (
         <ConnectForm clientId={clientId ?? ''} served={!!served} />
       )}
@@ -73,7 +77,13 @@ export function SpotifyCard() {
   );
 }
 
-function Connected({ granted, isNamed }: { granted: string; isNamed: boolean }) {
+interface ConnectedProps {
+  granted: string;
+  isNamed: boolean;
+  onDisconnect(): void;
+}
+
+function Connected({ granted, isNamed, onDisconnect }: ConnectedProps) {
   useEffect(() => {
     if (!isNamed) spotifyProfile().catch(() => {});
   }, [isNamed]);
@@ -104,7 +114,7 @@ function Connected({ granted, isNamed }: { granted: string; isNamed: boolean }) 
         <ActionButton
           variant="ghost"
           success="Spotify disconnected"
-          onRun={() => disconnectSpotify()}
+          onRun={() => disconnectSpotify().finally(onDisconnect)}
         >
           Disconnect
         </ActionButton>
