@@ -56,6 +56,7 @@ export * from './skeleton';
 export { Slider } from './slider';
 export * from './stationArt';
 export { StationDial } from './stationDial';
+export { useSteadyBelow } from './steadyBelow';
 export * from './swatchPicker';
 export * from './tabs';
 export { TagInput } from './tagInput';

@@ -51,3 +51,25 @@ test('what hosts ask is answered with a tap, happens once, and is taken back', a
   await page.getByText('Add "Buy stamps" to your Google Tasks.').waitFor();
   expect(errors).toEqual([]);
 });
+
+test('a question that comes while items are ticked off leaves the next one under the pointer', async () => {
+  const server = await accountServer();
+  const tracker = Array.from({ length: 12 }, (_, i) => ({
+    id: `item-${i}`,
+    what: `Thing ${i}`,
+    due: `2020-03-${10 + i}`,
+    gtask: { listId: 'list', taskId: `task-${i}` },
+  }));
+  const { page } = await signedIn(server, {
+    path: '/#/list',
+    records: {
+      tracker,
+      settings: [{ id: 'app', onboarded: true, connections: { actions: { tasks: true } } }],
+    },
+  });
+  await page.getByRole('button', { name: 'Done: Thing 0' }).click();
+  await page.getByText('Also in Google Tasks?').waitFor();
+  await question(page).getByRole('button', { name: /^Yes/ }).waitFor();
+  const pointed = page.locator('.qn-item:hover');
+  await expect.poll(() => pointed.getAttribute('data-item')).toBe('item-1');
+});

@@ -34,7 +34,7 @@ test('what is typed into Your list stays, is ticked off by keyboard, and comes b
   await page.getByRole('button', { name: 'Done: Buy oat milk' }).click();
   await page.getByRole('tab', { name: 'Done', exact: true }).click();
   await page.reload();
-  await page.getByRole('button', { name: 'Undo done: Buy oat milk' }).click();
+  await page.getByRole('button', { name: 'Undo done: Buy oat milk' }).first().click();
   await page.getByRole('tab', { name: 'All' }).click();
   await expect.poll(items).toHaveLength(4);
   expect(errors).toEqual([]);

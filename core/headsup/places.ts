@@ -29,6 +29,8 @@ export async function searchPlaces(query: string, language = 'en'): Promise<Foun
   const search = new URLSearchParams({ name, count: '6', language, format: 'json' });
   const response = await platformFetch(`${searchAddress}/v1/search?${search}`, {
     signal: AbortSignal.timeout(timeoutMs),
+  }).catch(() => {
+    throw new Error('The place search could not be reached. Check your connection.');
   });
   if (!response.ok) throw new Error(`Place search answered ${response.status}`);
   const { results = [] }: SearchAnswer = await response.json();

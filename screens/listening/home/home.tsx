@@ -1,5 +1,5 @@
 import { Suspense, useRef } from 'react';
-import { Page, PageSkeleton } from '@/components';
+import { Page, PageSkeleton, useSteadyBelow } from '@/components';
 import type { Host } from '@/core/db';
 import { timeGreeting } from '@/core/text';
 import {
@@ -17,7 +17,6 @@ import { HomeSections } from './homeSections';
 import { ModelReachBanner } from './modelReachBanner';
 import { ServerUpdateNotice } from './serverUpdateNotice';
 import { StationHero } from './stationHero';
-import { useSteadyStation } from './steadyStation';
 import './home.css';
 
 /** The face of the radio. It comes in one piece, so that nothing moves under the pointer. */
@@ -62,7 +61,7 @@ function HomePage() {
 
 function Notices({ lineup }: { lineup: readonly Host[] }) {
   const notices = useRef<HTMLDivElement>(null);
-  useSteadyStation(notices);
+  useSteadyBelow(notices);
   return (
     <div className="qn-home__notices" ref={notices}>
       <UsageBanner />

@@ -1,9 +1,14 @@
-import { type FormEvent, useState } from 'react';
+import { type FormEvent, type Ref, useState } from 'react';
 import { Button, errorText, TextField, toast } from '@/components';
 import { addListItem } from '@/core/memory';
 import './addItemForm.css';
 
-export function AddItemForm({ onDone }: { onDone: () => void }) {
+interface AddItemFormProps {
+  ref: Ref<HTMLFormElement>;
+  onDone: () => void;
+}
+
+export function AddItemForm({ ref, onDone }: AddItemFormProps) {
   const [what, setWhat] = useState('');
   const [due, setDue] = useState('');
   const [isBusy, setBusy] = useState(false);
@@ -34,7 +39,7 @@ export function AddItemForm({ onDone }: { onDone: () => void }) {
   };
 
   return (
-    <form className="qn-add-item" onSubmit={add}>
+    <form className="qn-add-item" ref={ref} onSubmit={add}>
       <TextField
         label="Something to keep track of"
         placeholder="Send Priya the quotes"

@@ -1,4 +1,4 @@
-import { memo, useState } from 'react';
+import { memo, useRef, useState } from 'react';
 import {
   Badge,
   Button,
@@ -56,6 +56,10 @@ const tellOfGoogleTasks = () =>
     description: 'Tap Yes on the card at the top to mark it complete there too.',
   });
 
+/** The choices stand before the button that opens them. */
+const focusFirst = (choices: HTMLElement | null) =>
+  choices?.querySelector('button')?.focus({ preventScroll: true });
+
 interface ListItemRowProps {
   item: ListItem;
   now: number;
@@ -65,6 +69,7 @@ interface ListItemRowProps {
 
 export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
   const [choosing, setChoosing] = useState(false);
+  const snoozeButton = useRef<HTMLButtonElement>(null);
   const { id, status, flags, suggestDone } = item;
   const what = listItemText(item);
   const isDone = status === 'done';
@@ -132,12 +137,19 @@ export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
             <span className="qn-item__looks">
               Looks done: {commaDashes(suggestDone.why).replace(/\.$/, '')}. Tick it off?
             </span>
-            <Button variant="primary" size="sm" icon="check" onClick={tick}>
+            <Button
+              variant="primary"
+              size="sm"
+              icon="check"
+              aria-label={`Tick it off: ${what}`}
+              onClick={tick}
+            >
               Tick it off
             </Button>
             <Button
               variant="ghost"
               size="sm"
+              aria-label={`Not yet: ${what}`}
               onClick={() => runAction(() => updateListItem(id, { suggestDone: undefined }))}
             >
               Not yet
@@ -146,13 +158,19 @@ export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
         )}
         {choosing && (
           // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend can't hold the place of a label here
-          <div className="qn-item__snooze" role="group" aria-label="Snooze until">
+          <div className="qn-item__snooze" role="group" aria-label="Snooze until" ref={focusFirst}>
             {snoozeChoices(now).map(({ label, until }) => (
               <Chip key={label} size="sm" icon="clock" onClick={() => snooze(until)}>
                 {label}
               </Chip>
             ))}
-            <Chip size="sm" onClick={() => setChoosing(false)}>
+            <Chip
+              size="sm"
+              onClick={() => {
+                setChoosing(false);
+                snoozeButton.current?.focus();
+              }}
+            >
               Cancel
             </Chip>
           </div>
@@ -160,17 +178,29 @@ export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
       </div>
       <div className="qn-item__end">
         {isDone ? (
-          <Button variant="ghost" size="sm" icon="rotate-ccw" onClick={tick}>
+          <Button
+            variant="ghost"
+            size="sm"
+            icon="rotate-ccw"
+            aria-label={`Undo done: ${what}`}
+            onClick={tick}
+          >
             Undo done
           </Button>
         ) : (
           <>
             {isSnoozed ? (
-              <Button variant="ghost" size="sm" onClick={() => runAction(() => reopenListItem(id))}>
+              <Button
+                variant="ghost"
+                size="sm"
+                aria-label={`Bring back: ${what}`}
+                onClick={() => runAction(() => reopenListItem(id))}
+              >
                 Bring back
               </Button>
             ) : (
               <IconButton
+                ref={snoozeButton}
                 icon="clock"
                 label="Snooze"
                 aria-label={`Snooze: ${what}`}
@@ -226,7 +256,10 @@ function ItemMeta({ item, isSnoozed, now }: { item: ListItem; isSnoozed: boolean
           <SourceIcon source={source} /> {commaDashes(source.label)}
         </span>
         {/^https?:\/\//i.test(link) && (
-          <TextButton onClick={() => openLink(link)}>
+          <TextButton
+            aria-label={`${openSourceLabel(item)}: ${listItemText(item)}`}
+            onClick={() => openLink(link)}
+          >
             {openSourceLabel(item)}
             <Icon name="external-link" size={12} />
           </TextButton>

@@ -51,6 +51,13 @@ export function YourList({ query }: ScreenProps) {
   const page = useRef<HTMLDivElement>(null);
   const addButton = useRef<HTMLButtonElement>(null);
   useKeptFocus(page, '.qn-question, .qn-tabs');
+  const form = useRef<HTMLFormElement>(null);
+  const add = () => {
+    setAdding(true);
+    // Who has written something means that.
+    form.current?.querySelector('input')?.focus();
+    form.current?.requestSubmit();
+  };
   return (
     <Page
       title="Your list"
@@ -64,7 +71,12 @@ export function YourList({ query }: ScreenProps) {
         <>
           <IconButton icon="settings" label="Your list settings" onClick={() => setSetting(true)} />
           {!isDone && (
-            <Button ref={addButton} variant="primary" icon="plus" onClick={() => setAdding(true)}>
+            <Button
+              ref={addButton}
+              variant={isAdding ? 'secondary' : 'primary'}
+              icon="plus"
+              onClick={add}
+            >
               Add
             </Button>
           )}
@@ -107,6 +119,7 @@ export function YourList({ query }: ScreenProps) {
             />
             {isAdding && (
               <AddItemForm
+                ref={form}
                 onDone={() => {
                   setAdding(false);
                   addButton.current?.focus({ preventScroll: true });

@@ -68,7 +68,7 @@ export function QuickAnswers({ variant }: QuickAnswersProps) {
       tabIndex={-1}
       hidden={isEmpty}
     >
-      {isBelow && (
+      {isBelow && open.length > 0 && (
         <Button
           className="qn-quick__below"
           variant="primary"
@@ -76,7 +76,7 @@ export function QuickAnswers({ variant }: QuickAnswersProps) {
           icon="chevron-down"
           onClick={() => scrollTo(section.current, behavior)}
         >
-          {waiting} to answer
+          {open.length} to answer
         </Button>
       )}
       {(folded.size > 0 || (expanded && open.length > most)) && (

@@ -2,6 +2,7 @@ import { useState } from 'react';
 import { Button, FormGrid, FormSection, runAction, TextField } from '@/components';
 import type { ProfileNote } from '@/core/db';
 import { newId } from '@/core/text';
+import { useOneAction } from '../oneAction';
 import { endOfDay } from './dates';
 import type { ProfileCardProps } from './profileField';
 import { SavedList } from './savedList';
@@ -14,15 +15,17 @@ function untilText({ until }: ProfileNote, now: number): string {
 export function HostNotesCard({ profile, update }: ProfileCardProps) {
   const [text, setText] = useState('');
   const [day, setDay] = useState('');
+  const once = useOneAction();
   const change = (edit: (notes: ProfileNote[]) => ProfileNote[]) =>
-    runAction(() => update(({ notes }) => ({ notes: edit(notes) })));
-  const add = async () => {
-    if (!text.trim()) return;
-    const note = { id: newId(), text: text.trim(), until: endOfDay(day) };
-    if (!(await change((notes) => [...notes, note]))) return;
-    setText('');
-    setDay('');
-  };
+    update(({ notes }) => ({ notes: edit(notes) }));
+  const add = () =>
+    once(async () => {
+      if (!text.trim()) return;
+      const note = { id: newId(), text: text.trim(), until: endOfDay(day) };
+      await change((notes) => [...notes, note]);
+      setText('');
+      setDay('');
+    });
   return (
     <FormSection
       title="Notes for your hosts"
@@ -34,7 +37,9 @@ export function HostNotesCard({ profile, update }: ProfileCardProps) {
         title={({ text }) => text}
         subtitle={(note) => untilText(note, Date.now())}
         removeLabel={({ text }) => `Remove note: ${text}`}
-        onRemove={(gone) => void change((notes) => notes.filter(({ id }) => id !== gone.id))}
+        onRemove={(gone) =>
+          void runAction(() => change((notes) => notes.filter(({ id }) => id !== gone.id)))
+        }
       />
       <FormGrid>
         <TextField
@@ -42,7 +47,9 @@ export function HostNotesCard({ profile, update }: ProfileCardProps) {
           placeholder="I'm running my first 10K on Sunday"
           value={text}
           onChange={setText}
-          onKeyDown={(event) => event.key === 'Enter' && void add()}
+          onKeyDown={({ key, nativeEvent }) => {
+            if (key === 'Enter' && !nativeEvent.isComposing) void add();
+          }}
         />
         <TextField label="Until (optional)" type="date" value={day} onChange={setDay} />
       </FormGrid>

@@ -3,6 +3,7 @@ import { Button, FormGrid, FormSection, runAction, TextField, Toggle } from '@/c
 import type { LifeEvent } from '@/core/db';
 import { lifeEventWhen } from '@/core/memory';
 import { dayKey, newId } from '@/core/text';
+import { useOneAction } from '../oneAction';
 import { dateOf } from './dates';
 import type { ProfileCardProps } from './profileField';
 import { SavedList } from './savedList';
@@ -29,14 +30,16 @@ export function LifeEventsCard({ profile, update }: ProfileCardProps) {
   const [title, setTitle] = useState('');
   const [date, setDate] = useState('');
   const [yearly, setYearly] = useState(true);
+  const once = useOneAction();
   const change = (edit: (events: LifeEvent[]) => LifeEvent[]) =>
-    runAction(() => update(({ lifeEvents }) => ({ lifeEvents: edit(lifeEvents) })));
-  const add = async () => {
-    const event = { id: newId(), title: title.trim(), date, yearly };
-    if (!(await change((events) => [...events, event]))) return;
-    setTitle('');
-    setDate('');
-  };
+    update(({ lifeEvents }) => ({ lifeEvents: edit(lifeEvents) }));
+  const add = () =>
+    once(async () => {
+      const event = { id: newId(), title: title.trim(), date, yearly };
+      await change((events) => [...events, event]);
+      setTitle('');
+      setDate('');
+    });
   const events = profile.lifeEvents.toSorted((a, b) => daysAway(a, now) - daysAway(b, now));
   return (
     <FormSection
@@ -49,7 +52,9 @@ export function LifeEventsCard({ profile, update }: ProfileCardProps) {
         title={({ title }) => title}
         subtitle={(event) => lifeEventLine(event, now)}
         removeLabel={({ title }) => `Remove ${title}`}
-        onRemove={(gone) => void change((all) => all.filter(({ id }) => id !== gone.id))}
+        onRemove={(gone) =>
+          void runAction(() => change((all) => all.filter(({ id }) => id !== gone.id)))
+        }
       />
       <FormGrid>
         <TextField label="What" placeholder="Mom's birthday" value={title} onChange={setTitle} />

@@ -24,11 +24,12 @@ export function PlaceCard({ profile, update }: ProfileCardProps) {
   const { location, units } = profile;
   const [city, setCity] = useState('');
   const [found, setFound] = useState<FoundPlaces>([]);
-  const [busy, setBusy] = useState<'search' | 'locate'>();
+  const [searching, setSearching] = useState(false);
+  const [locating, setLocating] = useState(false);
   const save = (change: Partial<typeof profile>) => runAction(() => update(() => change));
 
   const search = async () => {
-    setBusy('search');
+    setSearching(true);
     try {
       const places = await searchPlaces(city);
       setFound(places);
@@ -37,18 +38,18 @@ export function PlaceCard({ profile, update }: ProfileCardProps) {
     } catch (error) {
       toast.error('Search failed', errorText(error));
     } finally {
-      setBusy(undefined);
+      setSearching(false);
     }
   };
   const locate = async () => {
-    setBusy('locate');
+    setLocating(true);
     try {
       const place = await locateMe();
       await save({ location: { ...place, name: place.name || 'Your area' } });
     } catch (error) {
       toast.error('Could not find you', errorText(error));
     } finally {
-      setBusy(undefined);
+      setLocating(false);
     }
   };
   const choose = ({ name, lat, lon }: FoundPlaces[number]) => {
@@ -83,7 +84,7 @@ export function PlaceCard({ profile, update }: ProfileCardProps) {
         className="qn-about-me__search"
         onSubmit={(event) => {
           event.preventDefault();
-          if (city.trim() && !busy) void search();
+          if (city.trim() && !searching) void search();
         }}
       >
         <TextField
@@ -94,18 +95,14 @@ export function PlaceCard({ profile, update }: ProfileCardProps) {
           value={city}
           onChange={setCity}
         />
-        <Button
-          loading={busy === 'search'}
-          disabled={city.trim().length < shortestName}
-          onClick={search}
-        >
+        <Button loading={searching} disabled={city.trim().length < shortestName} onClick={search}>
           Search
         </Button>
         <IconButton
           icon="crosshair"
           label="Use my location"
           variant="solid"
-          disabled={busy === 'locate'}
+          disabled={locating}
           onClick={locate}
         />
       </form>

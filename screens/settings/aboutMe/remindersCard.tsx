@@ -10,6 +10,7 @@ import {
 } from '@/components';
 import type { ProfileReminder } from '@/core/db';
 import { dayMs, newId } from '@/core/text';
+import { useOneAction } from '../oneAction';
 import type { ProfileCardProps } from './profileField';
 import { SavedList } from './savedList';
 
@@ -26,16 +27,20 @@ export function RemindersCard({ profile, update }: ProfileCardProps) {
   const now = Date.now();
   const [text, setText] = useState('');
   const [time, setTime] = useState('');
+  const once = useOneAction();
   const change = (edit: (reminders: ProfileReminder[]) => ProfileReminder[]) =>
-    runAction(() => update(({ reminders }) => ({ reminders: edit(reminders) })));
+    update(({ reminders }) => ({ reminders: edit(reminders) }));
+  const keep = (isKept: (reminder: ProfileReminder) => boolean) =>
+    void runAction(() => change((reminders) => reminders.filter(isKept)));
   // The field gives a local time without a zone, and so it is read.
   const at = time ? new Date(time).getTime() : Number.NaN;
-  const add = async () => {
-    const reminder = { id: newId(), text: text.trim(), at };
-    if (!(await change((reminders) => [...reminders, reminder]))) return;
-    setText('');
-    setTime('');
-  };
+  const add = () =>
+    once(async () => {
+      const reminder = { id: newId(), text: text.trim(), at };
+      await change((reminders) => [...reminders, reminder]);
+      setText('');
+      setTime('');
+    });
   const isOld = (reminder: ProfileReminder) => reminder.at < now - dayMs;
   const reminders = profile.reminders.toSorted((a, b) => a.at - b.at);
   return (
@@ -49,7 +54,7 @@ export function RemindersCard({ profile, update }: ProfileCardProps) {
         title={({ text }) => text}
         subtitle={({ at }) => `${timeText(at)}${at < now ? ' · done' : ''}`}
         removeLabel={({ text }) => `Remove reminder: ${text}`}
-        onRemove={(gone) => void change((all) => all.filter(({ id }) => id !== gone.id))}
+        onRemove={(gone) => keep(({ id }) => id !== gone.id)}
       />
       <FormGrid>
         <TextField
@@ -67,9 +72,7 @@ export function RemindersCard({ profile, update }: ProfileCardProps) {
       </div>
       {reminders.some(isOld) && (
         <StatusLine tone="muted">
-          <TextButton
-            onClick={() => void change((all) => all.filter((reminder) => !isOld(reminder)))}
-          >
+          <TextButton onClick={() => keep((reminder) => !isOld(reminder))}>
             Clear old reminders
           </TextButton>
         </StatusLine>

@@ -21,11 +21,11 @@ interface MemoryTextProps {
   onCancel(): void;
 }
 
-/** The text and kind of a card, as the listener writes them. */
 /** A browser would start before the first word. */
 const startAtEnd = (field: HTMLTextAreaElement | null) =>
   field?.setSelectionRange(field.value.length, field.value.length);
 
+/** The text and kind of a card, as the listener writes them. */
 export function MemoryText({
   label,
   placeholder,
