@@ -53,7 +53,9 @@ export class JoinerCheck {
 
   restoreRecords(stored: readonly PairingRecord[]): void {
     const known = new Set(this.#records.map(({ pid }) => pid));
-    this.#records.push(...stored.filter(({ pid }) => isPairId(pid) && !known.has(pid)));
+    this.#records.push(
+      ...stored.filter((record) => isPairId(record?.pid) && !known.has(record.pid)),
+    );
   }
 
   forgetRecords(): void {

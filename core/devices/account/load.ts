@@ -41,7 +41,8 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
 async function fetchList(device: Membership, signal: AbortSignal): Promise<DeviceList | undefined> {
   try {
     const list = await device.options.client.list();
-    if (Array.isArray(list?.devices)) return list;
+    // A device that is missing from a list is forgotten: no part of one is taken for the whole.
+    if (Array.isArray(list?.devices) && list.devices.every(isDevice)) return list;
     throw new Error('The Tembrel server gave an answer that is not readable');
   } catch (error) {
     if (signal.aborted) return undefined;
@@ -53,6 +54,9 @@ async function fetchList(device: Membership, signal: AbortSignal): Promise<Devic
     return undefined;
   }
 }
+
+const isDevice = (device: DeviceRecord | null): boolean =>
+  [device?.id, device?.name, device?.publicKey].every((text) => typeof text === 'string');
 
 /** The list's own word for it, or what this device remembers of itself. */
 async function findThisDevice(
