@@ -47,7 +47,6 @@ export class ApproverChecks {
     const values = { pid: random(16), pa, pn, ra: random(32) };
     const check: Check = { deviceId, stage: 'connecting', values };
     this.#checks.set(deviceId, check);
-    if (!this.#tries.take(this.#options.now())) return this.#fail(check, 'limit');
     check.limit = setTimeout(() => this.#fail(check, 'timeout'), this.#options.timeoutMs);
     const { pid } = values;
     const c = await pairCommitment(values);
@@ -59,6 +58,7 @@ export class ApproverChecks {
   async nonceReceived(from: string, pid: string, rn: string): Promise<void> {
     const check = this.#find(from, pid);
     if (check?.stage !== 'connecting' || check.values.rn) return;
+    if (!this.#tries.take(this.#options.now())) return this.#fail(check, 'limit');
     check.values.rn = rn;
     if (!this.#send(check, { k: 'reveal', pid, ra: check.values.ra })) return;
     const code = await pairCode({ ...check.values, rn });

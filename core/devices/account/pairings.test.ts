@@ -6,6 +6,9 @@ import { Pairings } from './pairings';
 
 type Change = (message: Record<string, unknown>) => void;
 
+const atRest = { onChange() {}, onRecords() {}, now: Date.now, timeoutMs: 180_000 };
+const value = 'A'.repeat(43);
+
 /** Two devices, and between them a server that may change what they tell each other. */
 async function twoDevices(change: Change = () => {}) {
   const keys = { approver: await newDeviceKeyPair(), joiner: await newDeviceKeyPair() };
@@ -18,12 +21,9 @@ async function twoDevices(change: Change = () => {}) {
         settled.push(other().onMessage(me, JSON.stringify(message)));
         return true;
       },
+      ...atRest,
       identity: () => keys[me],
       accepting: () => me === 'joiner',
-      onChange() {},
-      onRecords() {},
-      now: Date.now,
-      timeoutMs: 180_000,
     });
   const approver: Pairings = device('approver', () => joiner);
   const joiner: Pairings = device('joiner', () => approver);
@@ -94,7 +94,6 @@ describe('a server in the middle that exchanges', () => {
   beforeEach(async () => {
     other = (await newDeviceKeyPair()).publicKey;
   });
-  const value = 'A'.repeat(43);
 
   it.each<[string, string, () => Record<string, string>, string | undefined]>([
     ["the approver's key", 'commit', () => ({ pa: other }), 'bad_commit'],
@@ -114,17 +113,31 @@ describe('a server in the middle that exchanges', () => {
 });
 
 it('makes no codes without end for a server that waits until two are alike', async () => {
-  const sent: Record<string, unknown>[] = [];
-  const { approver, joiner, shown } = await twoDevices((message) => sent.push({ ...message }));
-  const count = (kind: string) => sent.filter(({ k }) => k === kind).length;
-  const [commit] = sent;
-  for (let at = 0; at < 40; at++) {
-    approver.approver.presenceChanged(() => false);
-    approver.approver.presenceChanged(() => true);
+  const { keys } = await twoDevices();
+  const count = { nonce: 0, reveal: 0 };
+  const commit = { k: 'commit', pid: 'A'.repeat(22), pa: keys.approver.publicKey, c: value };
+  const device = (me: 'approver' | 'joiner'): Pairings =>
+    new Pairings({
+      ...atRest,
+      send(_, text) {
+        const { k, pid } = JSON.parse(text) as { k: keyof typeof count; pid: string };
+        if (k in count) count[k]++;
+        else void approver.onMessage('joiner', JSON.stringify({ k: 'nonce', pid, rn: value }));
+        return true;
+      },
+      identity: () => keys[me],
+      accepting: () => true,
+    });
+  const [approver, joiner] = [device('approver'), device('joiner')];
+  const pn = keys.joiner.publicKey;
+  for (let at = 0; at < 20; at++) {
+    await joiner.onMessage('approver', JSON.stringify({ ...commit, pn }));
+    approver.approver.done('joiner');
+    await approver.approver.start('joiner', pn);
+    await approver.onMessage('joiner', '');
   }
-  expect(shown()).toMatchObject({ stage: 'failed', problem: 'limit' });
-  for (let at = 0; at < 40; at++) await joiner.onMessage('approver', JSON.stringify(commit));
-  expect(count('nonce')).toBe(15);
+  expect(count).toEqual({ nonce: 15, reveal: 15 });
+  expect(approver.approver.shown.get('joiner')?.problem).toBe('limit');
 });
 
 it('gives up on a code that nobody answered', async () => {

@@ -86,8 +86,8 @@ interface QuestionProps {
 
 function Question({ device, open, now, onNotNow, onHandled }: QuestionProps) {
   const action = useDeviceAction();
-  const { approval, retry } = usePairing(open ? device : undefined);
   const { busy, error } = action;
+  const { approval, retry } = usePairing(open ? device : undefined, !open || busy !== undefined);
   const { name, platform, requestedAt, online = false } = device;
   const hasCode = approval?.stage === 'code';
   const answer = async (give: typeof approveDevice) => {

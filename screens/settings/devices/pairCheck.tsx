@@ -1,4 +1,4 @@
-import { useEffect } from 'react';
+import { useEffect, useState } from 'react';
 import { Button, Notice } from '@/components';
 import {
   approvalProblemText,
@@ -77,11 +77,14 @@ export function PairCheck({ device: { name }, approval, onRetry }: PairCheckProp
   );
 }
 
-/** Runs the check of codes with a device, and anew when it comes back. */
-export function usePairing(device: DeviceRecord | undefined): {
-  approval?: OutgoingPairing;
-  retry(): void;
-} {
+/**
+ * Runs the check of codes with a device, and anew when it comes back. Once the listener has answered,
+ * what it showed stays to be read until the question is gone.
+ */
+export function usePairing(
+  device: DeviceRecord | undefined,
+  isAnswered: boolean,
+): { approval?: OutgoingPairing; retry(): void } {
   const { phase, approvals } = devicesManager.store();
   const { id, online } = device ?? {};
   const isReady = phase === 'ready';
@@ -89,7 +92,10 @@ export function usePairing(device: DeviceRecord | undefined): {
   useEffect(() => {
     if (id && isReady) pair(id);
   }, [id, online, isReady]);
-  return { approval: approvals?.get(id ?? ''), retry: () => id && pair(id) };
+  const current = approvals?.get(id ?? '');
+  const [last, setLast] = useState(current);
+  if (!isAnswered && current !== last) setLast(current);
+  return { approval: isAnswered ? last : current, retry: () => id && pair(id) };
 }
 
 /** How it goes shows in the approvals. */

@@ -28,8 +28,8 @@ export async function denyDevice(
 /** A device that asks to join. */
 export function PendingDevice({ device, now }: { device: DeviceRecord; now: number }) {
   const action = useDeviceAction();
-  const { approval, retry } = usePairing(device);
   const { busy, error } = action;
+  const { approval, retry } = usePairing(device, busy !== undefined);
   const { name, platform, online = false, requestedAt } = device;
   return (
     <Card className="qn-devices__card">
