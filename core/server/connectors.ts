@@ -17,7 +17,10 @@ const forget = () => {
   knowledge().until = 0;
 };
 
-const listConnectors = () => apiRequest<{ connectors: Connector[] }>('GET', '/api/connectors');
+async function listConnectors(): Promise<{ connectors: Connector[] }> {
+  const answer = await apiRequest<{ connectors?: Connector[] }>('GET', '/api/connectors');
+  return { connectors: answer.connectors ?? [] };
+}
 
 export const serverConnectors = {
   list: listConnectors,

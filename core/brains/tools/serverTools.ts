@@ -63,8 +63,16 @@ export async function agentStatus(
   return known.asked;
 }
 
-const readStatus = () =>
-  apiRequest<LookupStatus>('GET', '/api/agent/status', undefined, { timeoutMs: 8_000 });
+async function readStatus(): Promise<LookupStatus> {
+  const limit = { timeoutMs: 8_000 };
+  const answer = await apiRequest<Partial<LookupStatus>>(
+    'GET',
+    '/api/agent/status',
+    undefined,
+    limit,
+  );
+  return { tools: answer.tools ?? {} };
+}
 
 /**
  * Runs a tool on the account server. `what` says in a few words what it read. Login codes in the

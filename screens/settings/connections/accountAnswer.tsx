@@ -20,9 +20,8 @@ interface Answer<T> {
 export function useAccountAnswer<T>(ask: () => Promise<T>, deps: DependencyList = []) {
   const { data, error, loading, reload } = useAsync(ask, deps);
   const [last, setLast] = useState<Answer<T>>({});
-  if (!loading && (error !== last.error || (data !== undefined && data !== last.data))) {
-    setLast({ data: data ?? last.data, error });
-  }
+  const newest = data ?? last.data;
+  if (!loading && (error !== last.error || newest !== last.data)) setLast({ data: newest, error });
   return { ...last, loading, reload };
 }
 
