@@ -47,6 +47,31 @@ const required: Record<string, Fields> = {
   tracker: { what: '', kind: 'todo', status: 'open', key: '', source: { type: 'you', label: '' } },
 };
 
+/**
+ * What may be missing, but not be of another kind: an item that is due at "x" would take its whole
+ * page along. Of a list each entry is looked at.
+ */
+const sound: Record<string, Fields> = {
+  profile: {
+    interests: [''],
+    avoidTopics: [''],
+    lifeEvents: [{ id: '', title: '', date: '' }],
+    notes: [{ id: '', text: '' }],
+    reminders: [{ id: '', text: '', at: 0 }],
+  },
+  memories: { expiresAt: 0, editedAt: 0, pattern: '', evidence: { count: 0, days: 0 } },
+  tracker: {
+    source: { type: 'you', label: '' },
+    due: '',
+    remindAt: 0,
+    who: '',
+    typed: '',
+    snoozedUntil: 0,
+    doneAt: 0,
+    suggestDone: { why: '' },
+  },
+};
+
 /** Null is a value of its own in one field only: a host without a brain. */
 const fits = (value: unknown, wanted: unknown): boolean =>
   wanted === null
@@ -66,6 +91,29 @@ export function completeRecord<T extends object>(record: T, fields: Fields): T {
   return complete as T;
 }
 
+function soundValue(value: unknown, wanted: unknown): unknown {
+  if (!fits(value, wanted)) return undefined;
+  if (Array.isArray(wanted)) {
+    const all = value as unknown[];
+    const good = all.map((entry) => soundValue(entry, wanted[0])).filter((e) => e !== undefined);
+    return good.every((entry, i) => entry === all[i]) && good.length === all.length ? value : good;
+  }
+  return typeof wanted === 'object' ? completeRecord(value as object, wanted as Fields) : value;
+}
+
+/** The record without the values that would break what reads it, or the same object. */
+export function soundRecord<T extends object>(record: T, fields: Fields): T {
+  let mended = record as Record<string, unknown>;
+  for (const field in fields) {
+    const value = mended[field];
+    const good = value === undefined ? value : soundValue(value, fields[field]);
+    if (good === value) continue;
+    if (mended === record) mended = { ...mended };
+    mended[field] = good;
+  }
+  return mended as T;
+}
+
 /**
  * Another version of the app, a broken write or a stranger's backup may leave records without what
  * the screens rely on. They are completed as they are read, so that a bad one costs itself only.
@@ -75,6 +123,10 @@ export function completeWhenRead(db: TembrelDatabase): void {
     const fields = required[table.name];
     if (!fields) continue;
     const wanted = { ...stamps, ...fields };
-    table.hook('reading', (record) => record && completeRecord(record, wanted));
+    const within = sound[table.name] ?? {};
+    table.hook(
+      'reading',
+      (record) => record && soundRecord(completeRecord(record, wanted), within),
+    );
   }
 }

@@ -265,3 +265,19 @@ it('lets two editors of one station save their own fields', async () => {
   expect(stored).toMatchObject({ name: 'Low Tide', talkEvery: 7 });
   expect(stored).toHaveProperty('description', '');
 });
+
+it('reads a damaged record without the values that would take its page along', async () => {
+  const source = { type: 'email' };
+  const item = { id: 'x', what: 'Odd', due: '2026-03-05', remindAt: 'x', source, suggestDone: {} };
+  await db.tracker.put(item as never);
+  expect(await db.tracker.get('x')).toMatchObject({
+    what: 'Odd',
+    due: '2026-03-05',
+    remindAt: undefined,
+    source: { type: 'email', label: '' },
+    suggestDone: { why: '' },
+  });
+  const good = { id: 'a', title: 'Ada', date: '2020-03-08', yearly: true };
+  await db.profile.put({ id: 'me', lifeEvents: [null, good] } as never);
+  expect((await getProfile()).lifeEvents).toEqual([good]);
+});

@@ -45,7 +45,7 @@ export function QuickAnswerCard({ card }: { card: QuickCard }) {
       onFocus={() => hold('focus', true)}
       onBlur={blur}
     >
-      <Icon name={setIcons[set] ?? kindIcons[kind]} size={18} />
+      <Icon name={setIcons[set] ?? kindIcons[kind] ?? kindIcons.todo} size={18} />
       <div className="qn-quick-card__text">
         <small>
           {speaking && <i className="qn-quick-card__live" />}
