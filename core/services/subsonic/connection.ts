@@ -6,6 +6,8 @@ import { normalizeServerAddress } from './address';
 import { type SubsonicAuth, SubsonicClient, type SubsonicServerInfo } from './client';
 import { SubsonicError, subsonicErrorCodes } from './errors';
 
+export const notConnected = 'Connect your music server in Settings > Music services first';
+
 const authKey = 'subsonic:auth';
 const serverKey = 'subsonic:server';
 

@@ -3,6 +3,7 @@ import { type ServiceSong, unknownArtist, upsertTracks } from '@/core/music';
 import { coverSongs } from '../shared/covers';
 import { saveImportedPlaylist } from '../shared/playlists';
 import type { SubsonicClient, SubsonicSong } from './client';
+import { notConnected, subsonicClient } from './connection';
 
 const coverSize = 512;
 const maxStarredAlbums = 50;
@@ -38,6 +39,8 @@ export async function importSubsonicSongs(
   songs: readonly SubsonicSong[],
   { art = true, liked = false }: SongOptions = {},
 ): Promise<Track[]> {
+  // Disconnected or signed out since the server was asked: its songs may be another listener's.
+  if ((await subsonicClient())?.baseUrl !== client.baseUrl) throw new Error(notConnected);
   const playable = playableSongs(songs);
   const tracks = await upsertTracks(playable.map((song) => subsonicSongTrack(song, liked)));
   if (art) {

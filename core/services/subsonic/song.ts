@@ -2,11 +2,10 @@ import type { Track } from '@/core/db';
 import { ServiceAwayError } from '@/core/player';
 import { errorMessage } from '@/core/text';
 import { SubsonicClient } from './client';
-import { subsonicClient } from './connection';
+import { notConnected, subsonicClient } from './connection';
 import { SubsonicError } from './errors';
 
 const pingTimeoutMs = 5000;
-const notConnected = 'Connect your music server in Settings > Music services first';
 
 export async function subsonicSongUrl({ ref }: Track): Promise<string> {
   const client = await subsonicClient();

@@ -62,6 +62,18 @@ it('takes songs and albums whose names are numbers', async () => {
   expect(await importSubsonicSongs(client, album.song)).toMatchObject([{ ref: '8', title: '22' }]);
 });
 
+it('leaves out what arrives after the listener disconnected', async () => {
+  await connectSubsonic({ url: peer.url, username: 'ada', password: 'pw' });
+  const client = await subsonicClient();
+  if (!client) throw new Error('Not connected');
+  const lift = peer.order('* /rest/getPlaylist', { delayMs: 100 });
+  const late = importSubsonicPlaylist(client, 'p1');
+  await disconnectSubsonic();
+  await expect(late).rejects.toThrow('Connect your music server');
+  lift();
+  expect(await listTracks()).toEqual([]);
+});
+
 it('imports again without copies, and keeps likes, plays and the playlist', async () => {
   await connectSubsonic({ url: peer.url, username: 'ada', password: 'pw' });
   const client = await subsonicClient();

@@ -37,9 +37,12 @@ const readScope = 'youtube.readonly';
 const allowText = 'Allow Tembrel to read your YouTube playlists.';
 const googleOffText = 'Google sign-in is not set up on this server.';
 
+const signInText = 'Sign in to your Tembrel server to use YouTube.';
+const signedOut = () => new YouTubeAccessError('signed-out', signInText);
+
 /** By the server's own code, or by the answer's status. */
 const problems: Record<string, [YouTubeProblem, string]> = {
-  401: ['signed-out', 'Sign in to your Tembrel server to use YouTube.'],
+  401: ['signed-out', signInText],
   429: ['rate-limited', 'YouTube says to slow down. Try again in a few minutes.'],
   youtube_not_connected: ['not-connected', allowText],
   google_not_connected: ['not-connected', allowText],
@@ -75,11 +78,16 @@ async function asked<T>(request: () => Promise<T>): Promise<T> {
   needGoogle(
     'YouTube needs your Tembrel server (it keeps the Google sign-in). Connect one in Settings > Account.',
   );
+  const userId = serverClient.session?.user.id;
+  let answer: T;
   try {
-    return await request();
+    answer = await request();
   } catch (error) {
     throw toYouTubeAccessError(error);
   }
+  // It was for who is signed out by now.
+  if (userId && serverClient.session?.user.id !== userId) throw signedOut();
+  return answer;
 }
 
 export async function youTubeStatus(): Promise<YouTubeStatus> {
@@ -106,7 +114,7 @@ const isVideo = (item: YouTubeItem): item is YouTubeVideo => Boolean(item.videoI
 
 /** The liked videos first. */
 export async function youTubePlaylists(): Promise<YouTubePlaylist[]> {
-  const { playlists } = await asked(() => googleYouTubeApi.playlists());
+  const { playlists = [] } = await asked(() => googleYouTubeApi.playlists());
   if (playlists.some(({ id }) => id === likedVideosId)) return playlists;
   return [{ id: likedVideosId, title: 'Liked videos', count: 0, liked: true }, ...playlists];
 }

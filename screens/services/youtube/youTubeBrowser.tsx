@@ -17,6 +17,7 @@ import {
   youTubeStatus,
 } from '@/core/services';
 import { countNoun } from '@/core/text';
+import { sessionStore } from '@/stores';
 import { ServiceEmpty, ServiceList, ServiceListSkeleton, ServiceRow } from '../parts';
 import { PlayMenu } from '../playMenu';
 import type { ServiceBrowserProps } from '../serviceBrowse';
@@ -26,7 +27,10 @@ import { YouTubeVideoList } from './youTubeVideoList';
 
 /** The listener's playlists on YouTube, which their account server asks for. */
 export function YouTubeBrowser({ query }: ServiceBrowserProps) {
-  const { data: status, reload } = useAsync(youTubeStatus, []);
+  // The server may answer after the page is there.
+  const available = sessionStore((state) => state.available);
+  const userId = sessionStore(({ session }) => session?.user.id);
+  const { data: status, reload } = useAsync(youTubeStatus, [available, userId]);
   const [text, setText] = useState('');
   const [term, setTerm] = useState('');
   if (!status) return <ServiceListSkeleton />;
