@@ -70,5 +70,6 @@ export function rememberSong(index: SongIndex, song: ScannedSong): void {
   index.add({ ...known(song), id: song.ref, source: 'device', ref: song.ref } as Track);
 }
 
-export const isKnownSong = (index: SongIndex, song: ScannedSong): boolean =>
-  Boolean(song.title) && index.find(known(song)) !== undefined;
+/** The song that a file is another copy of. */
+export const knownSong = (index: SongIndex, song: ScannedSong): Track | undefined =>
+  song.title ? index.find(known(song)) : undefined;

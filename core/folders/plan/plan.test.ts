@@ -60,6 +60,25 @@ it('takes up what is new, changed, moved and gone', async () => {
   });
 });
 
+it('takes up a copy when the song that it is a copy of is gone', async () => {
+  const copy = file('B/copy.mp3');
+  const record = {
+    sig: `${copy.size}:5`,
+    why: 'duplicate',
+    v: 3,
+    of: stored('A/a.mp3').ref,
+  } as const;
+  const skipped = { [copy.ref]: record };
+  const library = [stored('A/a.mp3')];
+  const both = [file('A/a.mp3'), copy];
+  expect(await plan(library, both, { ...options, skipped })).toEqual({ ...nothing, duplicates: 1 });
+  expect(await plan(library, [copy], { ...options, skipped })).toEqual({
+    ...nothing,
+    add: ['B/copy.mp3'],
+    remove: ['A/a.mp3'],
+  });
+});
+
 it('removes nothing whose file may still exist', async () => {
   const library = [stored('A/a.mp3'), stored('B/b.mp3')];
   expect(await plan(library, [], options)).toEqual(nothing);

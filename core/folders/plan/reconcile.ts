@@ -3,7 +3,7 @@ import { breather } from '@/core/flow';
 import { SongIndex } from '@/core/music';
 import { isUnder, refPlatform } from '../refs';
 import type { ScannedSong, ScannerPlatform } from '../types';
-import { GoneSongs, isKnownSong, nameSizeKey, rememberSong } from './moved';
+import { GoneSongs, knownSong, nameSizeKey, rememberSong } from './moved';
 import { type SkipRecords, scanSignature, skipReason } from './skips';
 
 interface SongPair {
@@ -67,13 +67,13 @@ export async function reconcileScan(
   const out = new Set(excluded);
   const remembered = (song: ScannedSong) => {
     const record = skipped[song.ref];
-    return record?.sig === scanSignature(song) ? record.why : undefined;
+    return record?.sig === scanSignature(song) ? record : undefined;
   };
   const counts = new Map<string, number>();
   const included: ScannedSong[] = [];
   for (const song of scanned) {
     await breathe();
-    if (skipReason(song) || remembered(song) === 'short') continue;
+    if (skipReason(song) || remembered(song)?.why === 'short') continue;
     counts.set(song.folder, (counts.get(song.folder) ?? 0) + 1);
     if (!out.has(song.folder)) included.push(song);
   }
@@ -91,11 +91,18 @@ export async function reconcileScan(
   );
 
   const index = new SongIndex();
+  const staying = new Set<string>();
   for (const track of library) {
     await breathe();
     const { source, ref } = track;
-    if (source !== 'remote' && (source !== 'device' || found.has(ref))) index.add(track);
+    if (source === 'remote' || (source === 'device' && !found.has(ref))) continue;
+    index.add(track);
+    staying.add(ref);
   }
+  const isCopy = (song: ScannedSong) => {
+    const { why, of } = remembered(song) ?? {};
+    return why === 'duplicate' && (!of || staying.has(of) || isUnder(of, unreachable));
+  };
   const localFiles = new Set(
     library.flatMap(({ source, file }) =>
       source === 'local' && file ? nameSizeKey(file.name, file.size) : [],
@@ -118,9 +125,9 @@ export async function reconcileScan(
       plan.move.push({ track: moved, song });
       index.add(moved);
     } else if (
-      remembered(song) === 'duplicate' ||
+      isCopy(song) ||
       localFiles.has(nameSizeKey(song.name, song.size)) ||
-      isKnownSong(index, song)
+      knownSong(index, song)
     ) {
       plan.duplicates++;
     } else {

@@ -9,6 +9,8 @@ export interface SkipRecord {
   /** The file's signature then: another one, and the record counts no more. */
   sig: string;
   why: 'short' | 'duplicate';
+  /** The ref of the song that it is a copy of: without that one it would be missed. */
+  of?: string;
   /** The version of the rules that decided it. */
   v: number;
 }

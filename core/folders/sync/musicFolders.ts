@@ -329,9 +329,11 @@ export class MusicFolders {
     await putKv(skippedKey, this.skipped);
     await this.saveSettings({ enabled: true, pending: undefined, lastScanAt: now() });
 
-    const kept = keepsGone && !result.stopped ? plan.remove.length : 0;
+    const after = await this.compared();
+    // Some turned out to lie elsewhere.
+    const kept = keepsGone && !result.stopped ? after.plan.remove.length : 0;
     this.publish({
-      ...(await this.compared()),
+      ...after,
       ...{ phase: 'idle', checking: false, progress: undefined, result },
       activity: progress.snapshot(),
       held: kept ? { count: kept } : undefined,

@@ -2,7 +2,7 @@ import { addTracks, db, editTime, type Track } from '@/core/db';
 import { breather } from '@/core/flow';
 import { deleteTracks, SongIndex, shareHash, storeWithCovers, uniqueShareId } from '@/core/music';
 import type { ImportProgress } from '@/core/text';
-import { GoneSongs, isKnownSong, rememberSong } from '../plan/moved';
+import { GoneSongs, knownSong, rememberSong } from '../plan/moved';
 import type { ScanPlan } from '../plan/reconcile';
 import { type SkipRecords, scanSignature, skipReason, skipRules } from '../plan/skips';
 import type { MusicScanner, ScannedSong } from '../types';
@@ -81,14 +81,11 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
       index.add(moved);
       return 'updated';
     }
-    const why =
-      skipReason(song) === 'short'
-        ? 'short'
-        : song.needsTags === false && isKnownSong(index, song)
-          ? 'duplicate'
-          : undefined;
-    if (why) {
-      skipped[song.ref] = { sig: scanSignature(song), why, v: skipRules };
+    const isShort = skipReason(song) === 'short';
+    const same = song.needsTags === false && !isShort ? knownSong(index, song) : undefined;
+    if (isShort || same) {
+      const why = isShort ? 'short' : 'duplicate';
+      skipped[song.ref] = { sig: scanSignature(song), why, v: skipRules, of: same?.ref };
       result.skipped++;
       return why;
     }
