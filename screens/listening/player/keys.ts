@@ -66,7 +66,7 @@ const plain: Record<string, KeyAction> = {
 function actionFor({ key, shiftKey, target }: KeyboardEvent): KeyAction | undefined {
   // A button or link that has the focus is what the space bar presses.
   if (key === ' ')
-    return within(target, 'button, a[href], [role="button"]') ? undefined : playPause;
+    return within(target, 'button, a[href], summary, [role="button"]') ? undefined : playPause;
   const { track } = player.state;
   if (shiftKey && key === 'L' && track) return asked(() => toggleLike(track));
   return (shiftKey ? shifted[key] : undefined) ?? plain[key];
