@@ -82,9 +82,8 @@ export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
 export * from './playlists/playlists';
 export { musicPorts } from './ports';
 export {
-  createStationFromService,
-  findStationForSource,
   type ServiceStationOptions,
+  stationForSource,
 } from './serviceStation';
 export { isServing, msSinceServing, setServingCount, whenNotServing } from './serving';
 export { addStream } from './streams/add';

@@ -7,8 +7,9 @@ import {
   type StationSource,
   saveStation,
 } from '@/core/db';
+import { serial } from '@/core/flow';
 
-export interface ServiceStationOptions extends Pick<Station, 'name' | 'sources'> {
+export interface ServiceStationOptions extends Pick<Station, 'name'> {
   description?: string;
   /** The same seed leads to the same frequency and colour. */
   seed: string;
@@ -40,16 +41,27 @@ function seedHash(text: string): number {
   return hash >>> 0;
 }
 
-export async function findStationForSource(source: StationSource): Promise<Station | undefined> {
-  return (await listStations()).find(({ sources }) =>
+const inTurn = serial();
+
+/** The station for what a music service plays. It is made once, however often it is asked for. */
+export const stationForSource = (
+  source: StationSource,
+  options: ServiceStationOptions,
+): Promise<Station> =>
+  inTurn(async () => (await findStation(source)) ?? (await createStation(source, options)));
+
+const findStation = async (source: StationSource): Promise<Station | undefined> =>
+  (await listStations()).find(({ sources }) =>
     sources.some(({ kind, ref }) => kind === source.kind && (ref ?? '') === (source.ref ?? '')),
   );
-}
 
-/** A station for what a music service plays, with the hosts the listener hears now. */
-export async function createStationFromService(options: ServiceStationOptions): Promise<Station> {
+/** With the hosts the listener hears now. */
+async function createStation(
+  source: StationSource,
+  options: ServiceStationOptions,
+): Promise<Station> {
   const { seed, talkEvery = 2, talkLength = 'normal', talkOverIntro = true } = options;
-  const { name, description, sources, shuffle = true } = options;
+  const { name, description, shuffle = true } = options;
   const [stations, hosts, { activeStationId }] = await Promise.all([
     listStations(),
     listHosts(),
@@ -64,7 +76,7 @@ export async function createStationFromService(options: ServiceStationOptions): 
   return saveStation({
     name,
     description,
-    sources,
+    sources: [source],
     talkEvery,
     talkLength,
     talkOverIntro,

@@ -1,10 +1,6 @@
 import { navigate, toast } from '@/components';
 import type { Station, StationSource, Track } from '@/core/db';
-import {
-  createStationFromService,
-  findStationForSource,
-  type ServiceStationOptions,
-} from '@/core/music';
+import { type ServiceStationOptions, stationForSource } from '@/core/music';
 import { player } from '@/core/player';
 
 const origins: Partial<Record<Track['source'], string>> = {
@@ -37,13 +33,5 @@ export function stationReady({ id, name, frequency }: Station): void {
   });
 }
 
-/** One station for a source, however often it is made. */
-export async function makeServiceStation(
-  source: StationSource,
-  options: Omit<ServiceStationOptions, 'sources'>,
-): Promise<void> {
-  stationReady(
-    (await findStationForSource(source)) ??
-      (await createStationFromService({ ...options, sources: [source] })),
-  );
-}
+export const makeServiceStation = async (source: StationSource, options: ServiceStationOptions) =>
+  stationReady(await stationForSource(source, options));

@@ -63,8 +63,8 @@ it('saves a station once, also when it is pressed twice, and takes it out everyw
   await Promise.all([saveRadioStation(station), saveRadioStation(station)]);
   expect(await savedRadioStations()).toHaveLength(1);
   expect(await listTracks()).toHaveLength(1);
-  const made = await stationFromRadio(station);
-  expect((await stationFromRadio(station)).id).toBe(made.id);
+  const [made, same] = await Promise.all([stationFromRadio(station), stationFromRadio(station)]);
+  expect(same.id).toBe(made.id);
   expect(await listStations()).toHaveLength(1);
   await removeRadioStation('u1');
   expect([await savedRadioStations(), await listTracks()]).toEqual([[], []]);

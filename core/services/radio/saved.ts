@@ -1,11 +1,5 @@
 import { changeKv, db, getKv, getTrack, type Station, type Track } from '@/core/db';
-import {
-  createStationFromService,
-  deleteTracks,
-  findStationForSource,
-  type ServiceSong,
-  upsertTracks,
-} from '@/core/music';
+import { deleteTracks, type ServiceSong, stationForSource, upsertTracks } from '@/core/music';
 import { type RadioDirectoryClient, radioDirectory } from './directory';
 import { checkFavicon, type RadioStation, regionName } from './stations';
 
@@ -116,20 +110,18 @@ export async function radioTrack(station: RadioStation): Promise<Track> {
 export async function stationFromRadio(station: RadioStation): Promise<Station> {
   const track = await saveRadioStation(station);
   void radioDirectory.countClick(station.uuid);
-  const source = { kind: 'stream', ref: track.id } as const;
   const { name, uuid, tags, countryCode, country } = station;
   const about = [tags.slice(0, tagsShown).join(', '), regionName(countryCode, country)];
-  return (
-    (await findStationForSource(source)) ??
-    createStationFromService({
+  return stationForSource(
+    { kind: 'stream', ref: track.id },
+    {
       name,
       description: about.filter(Boolean).join(' · ') || 'Internet radio',
-      sources: [source],
       seed: uuid,
       talkEvery: 3,
       talkLength: 'short',
       talkOverIntro: false,
       shuffle: false,
-    })
+    },
   );
 }
