@@ -61,7 +61,9 @@ export async function beforeBrain(
   // The listener, who waits for an answer, needn't wait for the diary.
   void noteListenerWords(said);
 
-  const handleFocus = deps.focus ?? ((words: string) => handleFocusRequest(words, station));
+  const onAir = deps.isOnAir(station.id);
+  const handleFocus =
+    deps.focus ?? ((words: string) => handleFocusRequest(words, station, { onAir }));
   const focus = await handleFocus(said).catch(() => undefined);
   if (focus) {
     return {

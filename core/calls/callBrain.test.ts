@@ -19,6 +19,7 @@ beforeEach(async () => {
 afterEach(() => models.stop());
 
 const deps: CallDeps = {
+  isOnAir: () => true,
   requestSong: async () => ({
     query: 'harbor lights',
     found: { id: '1', title: 'Harbor Lights', artist: 'Test Band' },

@@ -18,4 +18,5 @@ export const callDeps = ({ radio, player }: OnAir): CallDeps => ({
   requestSong: (words) => radio.requestSong(words),
   nowPlaying: () => radio.nowPlaying ?? player.state.track,
   music: radio.musicHooks(),
+  isOnAir: (id) => radio.state.onAir && radio.state.stationId === id,
 });

@@ -19,6 +19,8 @@ export interface CallDeps {
   requestSong: (words: string) => Promise<SongRequestResult | undefined>;
   nowPlaying: () => SongSummary | undefined;
   music: MusicHooks;
+  /** Whether a station is on air now. */
+  isOnAir: (stationId: string) => boolean;
   focus?: (words: string) => Promise<FocusOutcome | undefined>;
 }
 

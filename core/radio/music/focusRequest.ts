@@ -27,20 +27,27 @@ interface FocusRequestOptions {
   from?: 'listener' | 'app';
   /** The words are known to ask for music. */
   intent?: boolean;
+  /** Whether the station plays, and so what it plays can change at once. */
+  onAir?: boolean;
 }
 
 /** Does what words like "only play the album Coastlines" ask; nothing when they ask nothing of the kind. */
 export async function handleFocusRequest(
   words: string,
   station: Station | undefined,
-  { from = 'listener', intent }: FocusRequestOptions = {},
+  { from = 'listener', intent, onAir = true }: FocusRequestOptions = {},
 ): Promise<FocusOutcome | undefined> {
   if (!station || !allowsFocus(station)) return undefined;
   const answer = from === 'listener' ? await readOfferAnswer(words, station) : undefined;
   if (answer) return answer;
   const request = parsePlayRequest(words, intent);
   if (!request) return undefined;
-  if (request.kind === 'ask') return narrow(request, station, from);
+  if (request.kind === 'ask') {
+    // With the station off, whoever wants to hear Dusk gets a song of theirs.
+    if (!onAir && !request.only && request.hint !== 'album') return undefined;
+    const outcome = await narrow(request, station, from);
+    return outcome?.did === 'set' && !onAir ? { ...outcome, later: true } : outcome;
+  }
 
   const was = await getFocus(station.id);
   if (!was) return { from, did: 'everything' };

@@ -202,6 +202,12 @@ it.each([
   expect(await ask(words)).toBe(expected);
 });
 
+it('narrows a station that is off only for who wants nothing else', async () => {
+  const ask = (words: string) => handleFocusRequest(words, station, { onAir: false });
+  expect(await ask('play some Rook')).toBeUndefined();
+  expect(await ask('only play the Lanterns')).toMatchObject({ did: 'set', later: true });
+});
+
 it('adds to the focus, clears it, and takes yes for an offer only as the answer to it', async () => {
   const focus = () => getFocus(station.id);
   const lanterns = { kind: 'artist', name: 'The Lanterns' } as const;

@@ -103,6 +103,8 @@ export type FocusOutcome = { from: 'listener' | 'app' } & (
       focus: StationFocus;
       count: number;
       added?: boolean;
+      /** The station is off, and will play it once it is on air. */
+      later?: boolean;
       /** What else was named, and the station doesn't have. */
       missing?: string[];
     }

@@ -17,10 +17,13 @@ export function focusLine(outcome: FocusOutcome): string {
   const app = outcome.from === 'app';
   switch (outcome.did) {
     case 'set': {
-      const { added, focus, missing } = outcome;
+      const { added, focus, missing, later } = outcome;
+      const start = later
+        ? ' It starts when the station is on air.'
+        : ' It starts after this song.';
       const set = added
         ? `Added ${focusWords(outcome)}: now it's only ${focusWords(focus)}, on repeat until you say otherwise.`
-        : `${andList(focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : ' It starts after this song.'}`;
+        : `${andList(focus.picks.map(({ name }) => name))} it is, on repeat until you say otherwise.${app ? '' : start}`;
       return `${set} ${withoutLine(missing, 'on this station')}`.trim();
     }
     case 'cleared':
@@ -57,7 +60,7 @@ export function focusPrompt(outcome: FocusOutcome): string {
     case 'set':
       return `PLAYING ONLY, just set because ${who} asked: ${focusWords(outcome.focus)}${
         outcome.focus.scope === 'library' ? ', from their whole library' : ''
-      } (${songs(outcome.count)}). It starts after the song on now and repeats until they ask for everything again. ${example}`;
+      } (${songs(outcome.count)}). It starts ${outcome.later ? 'once the station is on air' : 'after the song on now'} and repeats until they ask for everything again. ${example}`;
     case 'cleared':
       return `EVERYTHING AGAIN: ${who} asked for the whole station again, so it plays all its songs again (it was only ${focusWords(outcome.was)}). ${example}`;
     case 'everything':
