@@ -16,17 +16,17 @@ const press = (page: Page, name: string | RegExp) =>
 
 const google = (...scopes: string[]) => [{ provider: 'google', label: 'ada@mail.example', scopes }];
 
-/** The connections page of somebody who is signed in. */
+/** The connections page, or another one, of somebody who is signed in. */
 async function openSignedIn(
   server: AccountServer,
-  options: { user?: Partial<BenchUser>; query?: string; records?: Records } = {},
+  options: { user?: Partial<BenchUser>; path?: string; query?: string; records?: Records } = {},
 ): Promise<OpenApp> {
   const user = server.users.add({ name: 'Ada', ...options.user });
   const cookie = server.users.signIn(user, false).headers?.['Set-Cookie'] ?? '';
   const [, name = '', value = ''] = /^(.+?)=(.+?);/.exec(cookie) ?? [];
   return openApp({
     origin: server.url,
-    path: `/#/settings/connections${options.query ?? ''}`,
+    path: `/#${options.path ?? '/settings/connections'}${options.query ?? ''}`,
     records: options.records,
     before: (_, context) => context.addCookies([{ name, value, url: server.url }]),
   });
@@ -195,4 +195,22 @@ test('Notion is connected, its pages are picked, and a note is taken back', asyn
   await press(page, 'Disconnect Notion');
   await sheet.getByRole('button', { name: 'Disconnect' }).click();
   await page.getByRole('button', { name: 'Connect Notion' }).waitFor();
+});
+
+test('who opens the hosts’ view of the day before the server answers is not told to sign in', async () => {
+  const server = await accountServer();
+  server.order('GET /api/config', { delayMs: 1_500 });
+  const { page } = await openSignedIn(server, {
+    user: { identities: google('calendar') },
+    path: '/settings/hosts-see',
+    records: {
+      settings: [
+        { id: 'app', onboarded: true, connections: { calendar: { google: true, icsUrls: [] } } },
+      ],
+    },
+  });
+  const calendar = page.locator('.qn-account-card', { hasText: 'Google Calendar' });
+  await calendar.getByText(/^Lunch with Noor/).waitFor();
+  expect(await page.getByText('Needs you signed in and online.').count()).toBe(0);
+  expect(await page.getByText('Sign in to connect').count()).toBe(0);
 });

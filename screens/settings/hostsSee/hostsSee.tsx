@@ -9,7 +9,8 @@ import {
   SkeletonText,
   useAsync,
 } from '@/components';
-import { useTunedStationId } from '@/stores';
+import { withinBudget } from '@/core/headsup';
+import { useServerReady, useTunedStationId, whenSessionReady } from '@/stores';
 import { HeadsUpsCard } from './headsUpsCard';
 import { buildHostsSeeReport } from './hostsSeeReport';
 import { type Ahead, type NextBreakPreview, previewBreak } from './nextBreak';
@@ -17,15 +18,22 @@ import { ResearchCards } from './researchCards';
 import { SourceCard } from './sourceCard';
 import './hostsSee.css';
 
+const sessionMs = 500;
+
 /** Everything of the listener's day that reaches the hosts, source by source. */
 export function HostsSee() {
   const [checks, setChecks] = useState(0);
   const stationId = useTunedStationId();
+  const serverReady = useServerReady();
   const {
     data: report,
     error,
     loading,
-  } = useAsync(() => buildHostsSeeReport({ fresh: checks > 0, stationId }), [checks, stationId]);
+  } = useAsync(async () => {
+    // Right after the start, what needs the account would read as not connected.
+    await withinBudget(whenSessionReady(), sessionMs);
+    return buildHostsSeeReport({ fresh: checks > 0, stationId });
+  }, [checks, stationId, serverReady]);
   // Slow sources hold up the break long enough: the cards don't wait for it as well.
   const { data: ahead } = useAsync<Ahead | undefined>(
     async () => report && (report.station ? previewBreak(report.station, report.at) : {}),

@@ -10,6 +10,7 @@ import {
   runAction,
 } from '@/components';
 import { clearLookups, type LookupLogEntry, listLookups, researchDesk } from '@/core/research';
+import { useServerReady } from '@/stores';
 import { useAccountAnswer } from '../connections/accountAnswer';
 import { LogList, LogRow } from '../logRow';
 import { aboutLookup, distinctLookups } from './lookupTexts';
@@ -20,7 +21,8 @@ const shownAtFirst = 8;
 
 /** What the hosts read, for the listener to check. */
 export function LookupLog({ fresh }: { fresh: number }) {
-  const { data, error, reload } = useAccountAnswer(() => listLookups(loaded), [fresh]);
+  const serverReady = useServerReady();
+  const { data, error, reload } = useAccountAnswer(() => listLookups(loaded), [fresh, serverReady]);
   const [showAll, setShowAll] = useState(false);
   const [clearing, setClearing] = useState(false);
   useEffect(
