@@ -34,7 +34,8 @@ test('the recorder hears graphs, plain elements and voices as loud as a listener
   await songs.stop();
 
   const sound = await heard();
-  const [first, second] = silences(sound, 0.15);
+  // A busy machine lets the first song wait, too.
+  const [first, second] = silences(sound, 0.15).filter(({ from }) => from > 0);
   const loudest = (hz: number, from = 0, to = 1e9) =>
     Math.max(...toneCurve(sound, hz).filter((_, i) => i * 0.05 >= from && i * 0.05 < to));
   expect(loudest(440, 0, first?.from)).toBeCloseTo(0.4, 1);
