@@ -61,6 +61,21 @@ test('a call between two songs keeps the next one silent, then lets it play', as
   expect(player.state).toMatchObject({ status: 'playing', track: { id: 'b' } });
 });
 
+test.each([100, 300])(
+  'a song that ends %i ms into the call gives way to the next after it',
+  async (ms) => {
+    const { player, decks, sounding, music } = await playing();
+    void music.hold();
+    await wait(ms);
+    decks[0].end();
+    await wait(2000);
+    expect(sounding()).toEqual([]);
+    void music.resume();
+    await wait(1500);
+    expect(player.state).toMatchObject({ status: 'playing', track: { id: 'b' } });
+  },
+);
+
 test('nothing plays after a call that began in silence', async () => {
   const { player, sounding, music } = await playing();
   player.pause();

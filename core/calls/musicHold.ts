@@ -51,8 +51,8 @@ export class MusicHold {
     const { status, holding, track } = player.state;
     if (status !== 'playing' && status !== 'loading') return;
     const station = stationId();
-    // Between two songs it is the next one that waits.
-    const held = [track?.id, holding && player.followingTrack?.id];
+    // Between two songs, or where this one ends right now, it is the next one that waits.
+    const held = [track?.id, player.followingTrack?.id];
     this.undo.push(async () => {
       const now = player.state;
       // The listener may have emptied the queue meanwhile, or taken the station off the air.

@@ -23,6 +23,14 @@ export async function advance(p: Playback, auto: boolean): Promise<void> {
   return goTo(p, p.following(auto), { autoplay: true, auto });
 }
 
+/** A song is paused within a moment, and may end in it: then the next one waits for "play". */
+export async function endPaused(p: Playback): Promise<void> {
+  const { track } = p.state;
+  if (track) p.events.emit('trackend', track);
+  p.holds.clear();
+  await goTo(p, p.following(true), {});
+}
+
 async function goTo(
   p: Playback,
   index: number,

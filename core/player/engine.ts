@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { advance, introNext, next, stopAll } from './advance';
+import { advance, endPaused, introNext, next, stopAll } from './advance';
 import { failStart } from './failures';
 import { awaitStation } from './lostStation';
 import { setOnScreen, setVideoHidden } from './offScreen';
@@ -52,6 +52,11 @@ const reactions: Reactions = {
     time: onTime,
     ended: (p) => {
       if (!loadedTrack(p)) return;
+      // A service's own player may tell of its song's end as of a pause.
+      if (p.state.status === 'paused' && p.active === p.deck) {
+        void endPaused(p);
+        return;
+      }
       playStandby(p);
       void advance(p, true);
     },
