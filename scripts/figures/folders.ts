@@ -62,7 +62,8 @@ export async function measureFolders(origin: string): Promise<void> {
     },
   });
   const { page } = app;
-  const button = (name: string | RegExp) => page.getByRole('button', { name, exact: true });
+  const button = (name: string | RegExp) =>
+    page.getByRole('button', { name, exact: true, disabled: false });
   const open = async () => {
     await button('Add music').click();
     await page.getByRole('menuitem', { name: 'Add a music folder' }).click();

@@ -53,11 +53,11 @@ async function access(ask: boolean): Promise<MusicAccess> {
 }
 
 const handles = new Map<string, FileSystemFileHandle>();
-const urls = new Map<string, string>();
+const urls = new Map<string, { url: string; of: number }>();
 
 function forget(ref: string): void {
-  const url = urls.get(ref);
-  if (url) URL.revokeObjectURL(url);
+  const known = urls.get(ref);
+  if (known) URL.revokeObjectURL(known.url);
   urls.delete(ref);
   handles.delete(ref);
 }
@@ -179,10 +179,13 @@ export const webScanner: MusicScanner = {
     return { ...song, ...tags, needsTags: false };
   },
   async url(ref) {
+    const file = await open(ref);
     const known = urls.get(ref);
-    if (known) return known;
-    const url = URL.createObjectURL(await open(ref));
-    urls.set(ref, url);
+    // An address leads to the file as it was, and to nothing once that has changed.
+    if (known?.of === file.lastModified) return known.url;
+    if (known) URL.revokeObjectURL(known.url);
+    const url = URL.createObjectURL(file);
+    urls.set(ref, { url, of: file.lastModified });
     return url;
   },
   forget,

@@ -63,6 +63,10 @@ it('saves a station once, also when it is pressed twice, and takes it out everyw
   await Promise.all([saveRadioStation(station), saveRadioStation(station)]);
   expect(await savedRadioStations()).toHaveLength(1);
   expect(await listTracks()).toHaveLength(1);
+  const [twin] = parseRadioStations([{ ...row, stationuuid: 'u2' }]) as [RadioStation];
+  await saveRadioStation(twin);
+  await removeRadioStation('u2');
+  expect(await listTracks()).toHaveLength(1);
   const [made, same] = await Promise.all([stationFromRadio(station), stationFromRadio(station)]);
   expect(same.id).toBe(made.id);
   expect(await listStations()).toHaveLength(1);

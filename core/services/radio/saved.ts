@@ -51,11 +51,13 @@ export async function saveRadioStation(station: RadioStation): Promise<Track> {
 
 export async function removeRadioStation(uuid: string): Promise<void> {
   let removed: SavedRadioStation | undefined;
-  await changeKv<SavedRadioStation[]>(savedKey, (saved = []) => {
+  const left = await changeKv<SavedRadioStation[]>(savedKey, (saved = []) => {
     removed = saved.find((entry) => entry.uuid === uuid);
     return saved.filter((entry) => entry !== removed);
   });
-  if (removed) await deleteTracks([removed.trackId]);
+  // The directory lists some streams twice, and the library has one song for both.
+  const isShared = left.some(({ trackId }) => trackId === removed?.trackId);
+  if (removed && !isShared) await deleteTracks([removed.trackId]);
 }
 
 /** What is known of the saved stations; the directory is asked only for what is not kept here. */

@@ -147,7 +147,7 @@ const HeldSongs = ({ count }: { count: number }) => (
 );
 
 function Buttons({ state, isPhone, asked, onAsk }: PartProps & { onAsk(): void }) {
-  const { phase, access, roots, suggested, plan, activity, checking } = state;
+  const { phase, access, roots, suggested, plan, activity, checking, result } = state;
   const { close } = libraryDialogs;
   const addRoot = (path?: string) =>
     run(async (folders) => {
@@ -212,7 +212,8 @@ function Buttons({ state, isPhone, asked, onAsk }: PartProps & { onAsk(): void }
       </Button>
     );
   }
-  if (!plan || checking) return null;
+  // What a stopped run has left is still being counted.
+  if (!plan || (checking && result?.stopped)) return null;
   const { label, disabled, syncs } = mainAction(state, plan);
   return (
     <>
@@ -225,7 +226,11 @@ function Buttons({ state, isPhone, asked, onAsk }: PartProps & { onAsk(): void }
           Cancel
         </Button>
       )}
-      <Button variant="primary" disabled={disabled} onClick={() => (syncs ? run(sync) : close())}>
+      <Button
+        variant="primary"
+        disabled={disabled || checking}
+        onClick={() => (syncs ? run(sync) : close())}
+      >
         {label}
       </Button>
     </>

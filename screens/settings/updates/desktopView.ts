@@ -43,7 +43,7 @@ export function desktopUpdateView(facts: DesktopUpdateFacts): DesktopUpdateView 
   const failed = phase === 'failed' && install?.code !== 'no_update';
   const ready = phase === 'ready' && offered;
   const byPackage = update?.install === 'deb';
-  const progress = install && progressOf(install, update, { quiet, ready, failed });
+  const progress = install && progressOf(install, update, { quiet, ready });
   const view: DesktopUpdateView = {
     offered,
     canStart: offered && !busy && !callLive,
@@ -109,7 +109,7 @@ type Progress = Partial<Pick<DesktopUpdateView, 'line' | 'tone' | 'percent' | 'c
 function progressOf(
   install: DesktopInstall,
   update: DesktopUpdate | undefined,
-  { quiet, ready, failed }: Record<'quiet' | 'ready' | 'failed', boolean>,
+  { quiet, ready }: Record<'quiet' | 'ready', boolean>,
 ): Progress | undefined {
   const { phase, path } = install;
   switch (phase) {
@@ -141,7 +141,6 @@ function progressOf(
         ...(path && { command: `sudo apt install ${shellWord(path)}` }),
       };
     case 'failed': {
-      if (!failed) return undefined;
       const later = install.background ? ' Tembrel tries again by itself later.' : '';
       return {
         line: `${install.message || 'The update could not be installed.'}${later}`,

@@ -28,8 +28,8 @@ describe('an update of the desktop app', () => {
       { startLabel: 'Try again', line: 'No room.' },
     ],
     [
-      { phase: 'failed', code: 'no_update' },
-      { failed: false, startLabel: 'Update now' },
+      { phase: 'failed', code: 'no_update', message: 'Nothing new.' },
+      { failed: false, startLabel: 'Update now', line: 'Nothing new.' },
     ],
     [
       { phase: 'opened', path: "/media/a'b;id.deb" },
