@@ -5,6 +5,7 @@ import { FakeOutput, song } from '@/core/player/player.fixture';
 import { SpotifyAdapter } from './adapter';
 import { SpotifyApiError, SpotifySdkError } from './errors';
 import { setSpotifyPrefs } from './prefs';
+import { loadSpotifySdk } from './sdk';
 
 const track = song('a', { source: 'spotify', ref: 'spotify:track:a' });
 const noPremium = new SpotifySdkError('Needs Premium.', 'premium');
@@ -28,6 +29,10 @@ it("goes on at the same place and level on the listener's device where the page 
   await adapter.play();
   expect(connect).toMatchObject({ playing: true, position: 30_000, level: 0 });
   expect(sdk.track).toBeUndefined();
+});
+
+it('takes a player whose script is blocked for one that does not work here', async () => {
+  await expect(loadSpotifySdk()).rejects.toThrow(SpotifySdkError);
 });
 
 it('stays with a song that only failed to play, and with the player that was chosen', async () => {

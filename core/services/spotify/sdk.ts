@@ -1,4 +1,5 @@
 import { isNative } from '@/core/platform';
+import { errorMessage } from '@/core/text';
 import { loadScript } from '../shared/outsidePlayer';
 import { SpotifySdkError } from './errors';
 
@@ -49,7 +50,12 @@ export type SdkPlayerClass = new (options: {
 const sdkClass = () => (globalThis as { Spotify?: { Player?: SdkPlayerClass } }).Spotify?.Player;
 
 export async function loadSpotifySdk(): Promise<SdkPlayerClass> {
-  if (!sdkClass()) await loadScript(sdkUrl, loadMs, 'onSpotifyWebPlaybackSDKReady');
+  if (!sdkClass()) {
+    // Content blockers refuse it, and the listener's devices play all the same.
+    await loadScript(sdkUrl, loadMs, 'onSpotifyWebPlaybackSDKReady').catch((error) => {
+      throw new SpotifySdkError(errorMessage(error), 'unsupported');
+    });
+  }
   const Player = sdkClass();
   if (!Player) throw new SpotifySdkError('Spotify player did not load.', 'unsupported');
   return Player;

@@ -273,7 +273,9 @@ export class YouTubeAdapter implements PlayerAdapter {
       const text = isBuffering
         ? 'YouTube is taking too long to load this video. Check your connection.'
         : 'YouTube did not start playing. Check your connection and try again.';
-      this.settle(new PlaybackError(text, 'failed'));
+      // Without a network the next video would be waited for as long.
+      const isOffline = globalThis.navigator?.onLine === false;
+      this.settle(isOffline ? new ServiceAwayError(text) : new PlaybackError(text, 'failed'));
     }
   }
 

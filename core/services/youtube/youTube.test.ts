@@ -94,6 +94,14 @@ test('a start that stalls is tried once more where it was to begin, and then giv
   expect(await failed).toBe('YouTube did not start playing. Check your connection and try again.');
 });
 
+test('where the network has gone, the other videos are not waited for', async () => {
+  const { adapter } = await started();
+  vi.stubGlobal('navigator', { onLine: false });
+  const failed = adapter.play().catch((error: Error) => error);
+  await vi.advanceTimersByTimeAsync(11_000);
+  expect(await failed).toBeInstanceOf(ServiceAwayError);
+});
+
 test('an error from before the start fails one start; one while it plays fails none', async () => {
   const { adapter, player, heard } = await started();
   player.fail(150);
