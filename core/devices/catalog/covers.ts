@@ -4,7 +4,7 @@ import { remoteArtId, remoteTrackId } from '@/core/music';
 import { errorMessage } from '@/core/text';
 import type { CatalogRun } from './context';
 import { readPulled, storePulled } from './pulled';
-import { storedCovers } from './storing';
+import { storedCovers, throwIfNearlyFull } from './storing';
 
 const fetchesAtOnce = 3;
 /** Each change of the library is drawn: covers are stored and shown many at a time. */
@@ -42,6 +42,7 @@ async function fetchMissing(run: CatalogRun, deviceId: string): Promise<void> {
   if (!pulled || !missing.length || !fetchCover || !isOnline(deviceId)) return;
   const stored = await storedCovers();
   for (let at = 0; at < missing.length; at += storedAtOnce) {
+    await throwIfNearlyFull();
     const some = missing.slice(at, at + storedAtOnce);
     const covers = new Map<string, Blob | undefined>();
     await Promise.all(

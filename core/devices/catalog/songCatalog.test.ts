@@ -165,6 +165,12 @@ it('goes on with a list where the device had no room for it', async () => {
   full.mockRestore();
   const arrived = await libraryTracks();
   expect(arrived).toHaveLength(500);
+  // What is left is the listener's.
+  const estimate = async () => ({ quota: 900_000_000, usage: 890_000_000 });
+  vi.stubGlobal('navigator', { storage: { estimate } });
+  await catalog.pull();
+  expect(await libraryTracks()).toHaveLength(500);
+  vi.unstubAllGlobals();
   if (arrived[0]) await toggleLike(arrived[0]);
   await catalog.pull();
   const after = await libraryTracks();

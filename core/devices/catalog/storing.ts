@@ -11,9 +11,18 @@ import {
   remoteMetaKey,
   remoteOwnerKey,
 } from '@/core/music';
+import { storageEstimate } from '@/core/platform';
 import type { CatalogMergePlan } from './mergePlan';
 
 const atOnce = 500;
+/** What only comes in leaves so much for what the listener does: a like needs room too. */
+const reservedBytes = 20_000_000;
+
+export async function throwIfNearlyFull(): Promise<void> {
+  const { quota, usage = 0 } = (await storageEstimate()) ?? {};
+  if (quota && quota - usage < reservedBytes)
+    throw new DOMException('Little room is left', 'QuotaExceededError');
+}
 
 const batches = <Item>(items: readonly Item[]): Item[][] =>
   Array.from({ length: Math.ceil(items.length / atOnce) }, (_, at) =>
@@ -56,6 +65,7 @@ export async function putSongs(
   signal: AbortSignal,
 ): Promise<void> {
   for (const batch of batches(changed)) {
+    await throwIfNearlyFull();
     await db.transaction('rw', db.tracks, async () => {
       // The listener may have liked or played a song since its change was planned.
       const stored = await db.tracks.bulkGet(batch.map(({ id }) => id));
@@ -68,6 +78,7 @@ export async function putSongs(
     await nextTask();
   }
   for (const batch of batches(added)) {
+    await throwIfNearlyFull();
     await putMany(db.tracks, batch);
     signal.throwIfAborted();
     await nextTask();
