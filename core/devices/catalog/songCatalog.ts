@@ -45,9 +45,11 @@ export class SongCatalog implements SharedSongs {
 
   start(): void {
     this.#unwatch ??= libraryStore.subscribe(({ tracks }, before) => {
-      if (!ownSongsDiffer(before.tracks, tracks)) return;
+      // Nobody hears of this device's songs: what changed in thousands of them needs no look.
+      const shares = this.#options.context()?.serving;
+      if (shares && !ownSongsDiffer(before.tracks, tracks)) return;
       this.#list = undefined;
-      this.#publishSoon();
+      if (shares) this.#publishSoon();
     });
   }
 
