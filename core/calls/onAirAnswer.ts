@@ -2,7 +2,7 @@ import { runAgentTurn, toolTurnOutcome } from '@/core/agent';
 import { hostBrainFor, lookupContext } from '@/core/brains';
 import { getProfile, getSettings } from '@/core/db';
 import { listRule, memoryRule } from '@/core/memory';
-import type { AgentPorts, CallInOutcome } from '@/core/radio';
+import { type AgentPorts, type CallInOutcome, withRequest } from '@/core/radio';
 import { callInPrompt } from '@/core/research';
 import { factsRule, isQuestion, markFacts, outsideText } from '@/core/text';
 import { callFacts } from './callFacts';
@@ -85,7 +85,7 @@ export const answerCallIn: AgentPorts['answerCallIn'] = async (
   const action = await toolTurnOutcome(effects).catch(() => undefined);
   if (action) outcome.action = action;
   for (const effect of effects) {
-    if (effect.kind === 'song') outcome.request ??= effect.request;
+    if (effect.kind === 'song') outcome.request = withRequest(outcome.request, effect.request);
     if (effect.kind === 'memory') outcome.memory ??= effect.change;
     if (effect.kind === 'notion') outcome.notion ??= effect.write;
   }

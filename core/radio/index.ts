@@ -7,7 +7,7 @@ export { previewHost } from './hosts/previewHost';
 export { answerFocusOffer, handleFocusRequest, stationTracks } from './music';
 export { parseSongRequest } from './music/parseSong';
 export { isVagueRequest } from './music/requestWords';
-export { asksForMoreSongs } from './music/songRequests';
+export { otherSongsIn } from './music/songRequests';
 export { dropEchoes } from './outcomes/echoes';
 export { followWords } from './outcomes/followWords';
 export {
@@ -18,7 +18,7 @@ export {
   parseNotionAsk,
   readNotionIntent,
 } from './outcomes/notion';
-export { otherSongsLine, queuedSongs } from './outcomes/songRequest';
+export { otherSongsLine, queuedSongs, withRequest } from './outcomes/songRequest';
 export type {
   Effect,
   FocusOutcome,

@@ -1,5 +1,5 @@
 import { songOnOfflineDeviceText } from '@/core/player';
-import { asksForMoreSongs, otherSongsLine, queuedSongs, spokenSong } from '@/core/radio';
+import { otherSongsIn, otherSongsLine, queuedSongs, spokenSong } from '@/core/radio';
 import { andList } from '@/core/text';
 import { refusal, type Tool } from '../types';
 import { argText } from '../words';
@@ -48,6 +48,10 @@ export const playSong: Tool = {
     const then = later.map((song) => `, then ${song}`).join('');
     const line = before.length ? `Then comes ${first}` : `You got it: ${first} plays ${next}`;
     const others = otherSongsLine(request);
+    const told = request.also?.map(({ query }) => query.toLowerCase());
+    const stillAskedFor = (await otherSongsIn(said, [...before, ...songs])).filter(
+      (name) => !told?.includes(name.toLowerCase()),
+    );
     return {
       ok: true,
       content: {
@@ -57,11 +61,12 @@ export const playSong: Tool = {
         plays,
         ...(later.length && { after_it: later }),
         ...(others && { others }),
+        ...(stillAskedFor.length && { still_asked_for: stillAskedFor }),
       },
       what: `Music: queued ${andList(songs.map(({ title }) => `"${title}"`))}`,
       effect: { kind: 'song', request },
       said: `${line}${then}. ${others}`.trim(),
-      complete: !(await asksForMoreSongs(said, [...before, ...songs])),
+      complete: stillAskedFor.length === 0,
     };
   },
 };

@@ -123,14 +123,15 @@ test.each([
   ['together', (song: string, other: string) => [[song, other]]],
 ])('plays two songs that a brain queues %s in their order, and names both', async (_, steps) => {
   await addTracks([aTrack('Low Tide'), aTrack('Halo', { artist: 'Vale' })]);
-  await player.load([aTrack('Now')]);
+  await player.load([aTrack('Now'), aTrack('Low Tide')]);
   const play = (query: string) => call('play_song', { query });
   models.next(...steps('Low Tide', 'Halo').map((songs) => uses('', ...songs.map(play))));
   const { text } = await turn('play Low Tide and Halo', { music: radio.musicHooks() });
   expect(text).toBe(
     'You got it: Low Tide by Dusk plays right after this call. Then comes Halo by Vale.',
   );
-  expect(player.state.queue.map(({ title }) => title)).toEqual(['Now', 'Low Tide', 'Halo']);
+  const queue = player.state.queue.map(({ title }) => title).join(' > ');
+  expect(queue).toBe('Now > Low Tide > Halo > Low Tide');
 });
 
 test('a brain without tools keeps Your list too', async () => {

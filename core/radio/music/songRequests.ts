@@ -70,16 +70,16 @@ async function findSongs(
   return { songs: song ? [song] : [], unknown: [] };
 }
 
-/** Whether the listener's words name songs beside these, as in "play Halo and Low Tide". */
-export async function asksForMoreSongs(
+/** What the listener's words name beside these songs, as in "play Halo and Low Tide". */
+export async function otherSongsIn(
   words: string,
   songs: readonly SongSummary[],
-): Promise<boolean> {
+): Promise<string[]> {
   const wish = parseSongRequest(words);
   const named = await findEach(wish?.text ?? '', (said) =>
     songs.find((song) => asksOnlyFor(readSongWords(said), song)),
   );
-  return Boolean(named?.unknown.length);
+  return named?.unknown ?? [];
 }
 
 /** Behind the current song, and behind the `earlier` ones of the same wish. */
@@ -87,14 +87,18 @@ async function playNext(
   tracks: readonly Track[],
   earlier: readonly string[] = [],
 ): Promise<SongRequestResult[]> {
-  if (tracks.length === 0) return [];
-  await player.playNext(tracks);
+  const found = tracks.map((track) => ({ query: track.title, found: songSummary(track) }));
+  // A host may ask for a song once more before the next one.
+  const fresh = tracks.filter(({ id }) => !earlier.includes(id));
+  if (fresh.length === 0) return found;
+  await player.playNext(fresh);
   const { queue, index } = player.state;
-  const behind = queue.slice(index + 1 + tracks.length);
+  // The station may have the same songs right behind them.
+  const behind = queue.slice(index + 1 + fresh.length).slice(0, earlier.length);
   const waiting = behind.findIndex(({ id }) => !earlier.includes(id));
   const before = waiting < 0 ? behind.length : waiting;
-  if (before) for (const _ of tracks) player.moveInQueue(index + 1, index + tracks.length + before);
-  return tracks.map((track) => ({ query: track.title, found: songSummary(track) }));
+  if (before) for (const _ of fresh) player.moveInQueue(index + 1, index + fresh.length + before);
+  return found;
 }
 
 const isAway = ({ ref }: Track, query: string): SongRequestResult => ({

@@ -5,6 +5,18 @@ import type { SongRequestResult } from './types';
 export const queuedSongs = ({ found, also = [] }: SongRequestResult): SongSummary[] =>
   [{ found }, ...also].flatMap(({ found }) => found ?? []);
 
+/** Two requests of the same wish as one. */
+export function withRequest(
+  first: SongRequestResult | undefined,
+  request: SongRequestResult,
+): SongRequestResult {
+  if (!first) return request;
+  const { also = [], ...next } = request;
+  const known = queuedSongs(first).map(({ id }) => id);
+  const more = [next, ...also].filter(({ found }) => !found || !known.includes(found.id));
+  return { ...first, also: [...(first.also ?? []), ...more] };
+}
+
 /** Why the others that were asked for in the same breath don't play, as a host says it. */
 export const otherSongsLine = ({ also = [] }: SongRequestResult): string =>
   also
