@@ -118,7 +118,8 @@ async function narrow(
     const query = andList(picks.map(({ name }) => name));
     return { from, did: 'offline', query, device: deviceNameOfRef(song?.ref ?? '') };
   }
-  const { query, hint, only } = request;
+  const { query, hint, only, plainly } = request;
+  if (!plainly) return undefined;
   // "Some jazz" is a song request like any other.
   if (hint !== 'album' && library.some((track) => isOfGenre(track, query))) return undefined;
   return hint || only ? { from, did: 'missing', query, ...(hint && { hint }) } : undefined;

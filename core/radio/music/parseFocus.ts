@@ -23,6 +23,8 @@ export interface FocusAsk {
   hint?: 'album' | 'artist';
   /** Nothing else is to play. */
   only: boolean;
+  /** Without "play" the words may be about anything: "only me and my dog here". */
+  plainly: boolean;
   /** It joins what plays only now. */
   add: boolean;
 }
@@ -68,7 +70,15 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
   // There are bands called so; anybody else is the one who is not to play.
   const whole = songText(behind);
   if (namesWhatNot(whole)) {
-    return { kind: 'ask', query: whole, names: [whole], text: behind, only: false, add: false };
+    return {
+      kind: 'ask',
+      query: whole,
+      names: [whole],
+      text: behind,
+      only: false,
+      plainly: true,
+      add: false,
+    };
   }
   const named = songText(trim(behind)).replace(preposition, '');
   // "That song by Dusk", "Low Tide from the album Coast": no reason to play nothing else of theirs.
@@ -89,6 +99,7 @@ export function parsePlayRequest(words: string, intent = false): PlayRequest | u
     text: behind,
     ...(hint && { hint }),
     only: saysOnly,
+    plainly: !!asked || intent,
     add: !saysOnly && adding.test(text),
   };
 }

@@ -38,12 +38,19 @@ const ownDoing =
 const putsOnThings =
   /^put on (?:(?:the|an?|my|your|some) )?(?:kettle|coffee|tea|oven|dinner|lights?|heating|jacket|coat|hat|shoes|socks|glasses|pants|seat ?belt|headphones|tv|television|telly|fan|heater|alarm|timer|washing|dishwasher)(?=\W*$|[,.;!?]|\s+(?:and|for|please|when|while|then|first|now)(?!\p{L}))/iu;
 
+/** "Remind me to play tennis" and "the play starts at eight" ask for no music. */
+const otherPlay =
+  /(?<![\p{L}\p{N}'])(?:(?:(?:remind (?:me|us)|learn) (?:to|about)|add)(?:(?! and | then |[,;.!?]).)* |(?:the|an?|my|our|this|that) (?=play$))(?:play|put on|queue|request|hear|spin)$/iu;
+const hearsOf =
+  /^hear (?:about|that|what|how|why|if|your|you|from (?:you|her|him|them))(?!\p{L})/iu;
+
 /** The first of the verbs that asks for something: "don't play Halo, play Low Tide". */
 export function findVerb(text: string, verbs: RegExp): RegExpExecArray | undefined {
   for (const found of text.matchAll(verbs)) {
     const before = text.slice(0, found.index);
-    const asks = !refusal.test(before) && !ownDoing.test(before + found[0]);
-    if (asks && !putsOnThings.test(text.slice(found.index))) return found;
+    const [until, since] = [before + found[0], text.slice(found.index)];
+    const asks = !refusal.test(before) && !ownDoing.test(until) && !otherPlay.test(until);
+    if (asks && !putsOnThings.test(since) && !hearsOf.test(since)) return found;
   }
   return undefined;
 }

@@ -26,9 +26,9 @@ export async function takeRequest(
       : undefined;
   }
   const result = song && (await requestByWords(song, radio.currentId));
-  return result && (result.found || !isVagueRequest(result.query))
-    ? radio.queued(result)
-    : undefined;
+  // "The news and the weather" are no songs either.
+  const named = result?.found || !result?.query.split(' and ').every(isVagueRequest);
+  return result && named ? radio.queued(result) : undefined;
 }
 
 export async function requestByWords(
