@@ -12,8 +12,15 @@ import { accountServer, type OpenApp } from './open';
 
 const says = ({ page }: OpenApp, text: string) => page.getByText(text).first().waitFor();
 
-const listed = (server: AccountServer) =>
+const listedBy = (server: AccountServer) =>
   server.devices.of(server.users.byEmail(login.email)?.id ?? '');
+
+/** To the first device, all others have this key from now on. */
+function nameKey(server: AccountServer, publicKey: string): void {
+  const [first] = listedBy(server).devices;
+  server.devices.show = (device, viewer) =>
+    viewer === first?.id && device !== first ? { ...device, publicKey } : device;
+}
 
 test('a new device gets in when the codes match and the listener says so, and not by a key press', async () => {
   const server = await accountServer();
@@ -38,7 +45,20 @@ test('a new device gets in when the codes match and the listener says so, and no
   await says(a, 'Chrome on Linux wants to play your music');
   expect(await shownCode(a)).toBe(await shownCode(b));
   await typing;
+
+  // The server exchanges the new device's key now that the codes are compared.
+  const { devices } = server;
+  const { show } = devices;
+  const { publicKey } = await newDeviceKeyPair();
+  nameKey(server, publicKey);
+  const listed = a.page.waitForResponse(`${server.url}/api/devices`);
+  devices.changed(listedBy(server));
+  await listed;
+  await press(a.page, 'Approve');
+  await says(a, "Chrome on Linux's request changed. Start the approval again.");
   expect(server.callsTo('POST /api/devices/:id/approve')).toEqual([]);
+  devices.show = show;
+  devices.changed(listedBy(server));
 
   await press(a.page, 'Approve');
   await says(a, 'Chrome on Linux can play your music now');
@@ -52,13 +72,11 @@ test('a server that gives out keys of its own gets no device in, and no key out'
   const own = await newDeviceKeyPair();
   const a = await openDevice(server, { shares: true });
   await setUp(a);
-  const account = listed(server);
+  const account = listedBy(server);
   const [{ id: idOfA = '' } = {}] = account.devices;
   const b = await openDevice(server);
 
-  // To A, the new device has the server's key.
-  devices.show = (device, viewer) =>
-    viewer === idOfA && device.id !== idOfA ? { ...device, publicKey: own.publicKey } : device;
+  nameKey(server, own.publicKey);
   await press(b.page, 'Connect this device');
   await says(
     a,
@@ -88,7 +106,7 @@ test('a server that names a key of its own for a device gets nothing it can open
   await expect.poll(() => server.callsTo('POST /api/devices/key').length).toBeGreaterThan(0);
   for (const { json } of server.callsTo('POST /api/devices/key')) {
     const { keyId, wrappedKey } = json as { keyId: string; wrappedKey: string };
-    for (const { id } of listed(server).devices) {
+    for (const { id } of listedBy(server).devices) {
       const opened = unwrapAccountKey(wrappedKey, id, own.privateJwk, keyId);
       await expect(opened).rejects.toThrow('This device cannot open the key it was given');
     }
@@ -135,5 +153,5 @@ test('whoever starts over is alone with the new key until the others are approve
   await press(b.page, 'Connect this device again');
   await press(a.page, 'Approve');
   await says(b, 'This device');
-  expect(listed(server).devices).toHaveLength(2);
+  expect(listedBy(server).devices).toHaveLength(2);
 });
