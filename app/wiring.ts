@@ -1,12 +1,20 @@
 import { setArtworkResolver } from '@/components';
 import type { TurnTrial } from '@/core/agent';
 import { brainsPorts } from '@/core/brains';
+import type { Track } from '@/core/db';
 import { devicesPorts } from '@/core/devices';
+import { sleep } from '@/core/flow';
 import { deviceSongUrl } from '@/core/folders';
 import { headsupPorts } from '@/core/headsup';
 import { memoryPorts } from '@/core/memory';
 import { artworkUrl, musicPorts, songUrl } from '@/core/music';
-import { LazyAdapter, player, playerPorts } from '@/core/player';
+import {
+  DeviceOfflineError,
+  deviceOfflineText,
+  LazyAdapter,
+  player,
+  playerPorts,
+} from '@/core/player';
 import type { CallCommand } from '@/core/radio';
 import type { DeskPacket } from '@/core/research';
 import { bindVideoRules } from '@/screens/listening/video/videoRules';
@@ -14,6 +22,15 @@ import { isVideoWindowHidden, setNeedsScreen } from '@/screens/listening/video/v
 import { account } from '@/stores';
 
 type SetKeyProvider = typeof import('@/core/account/sync/musicKey').setMusicKeyProvider;
+
+/** The code for other devices comes after the first screen, and takes this one's place. */
+async function remoteSongSoon(track: Track): Promise<string> {
+  const { songUrls } = musicPorts;
+  for (let waited = 0; songUrls.remote === remoteSongSoon && waited < 10_000; waited += 100)
+    await sleep(100);
+  if (songUrls.remote && songUrls.remote !== remoteSongSoon) return songUrls.remote(track);
+  throw new DeviceOfflineError(deviceOfflineText(track.ref));
+}
 
 const onDemand = () => import('@/stores/onDemand');
 
@@ -49,6 +66,7 @@ export function wireRooms(): void {
 
   devicesPorts.songsBack = async () => (await onDemand()).radio.refreshQueue();
   musicPorts.songUrls.device = deviceSongUrl;
+  musicPorts.songUrls.remote = remoteSongSoon;
   musicPorts.songUrls.subsonic = async (track) =>
     (await import('@/core/services/subsonic/song')).subsonicSongUrl(track);
 

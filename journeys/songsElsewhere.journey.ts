@@ -80,7 +80,10 @@ const read = ({ page }: OpenApp, ref = '', range?: string) =>
 listening(
   'the songs of one device play on another, from any place in them',
   async ({ expect }) => {
-    const { train } = await home();
+    const { server, train } = await home();
+    // It is pressed before the server has told which devices there are.
+    server.order('GET /api/devices', { delayMs: 2000, times: 1 });
+    await train.page.reload();
     await train.page.getByText('Low Tide').first().dblclick();
     await expect.poll(() => playing(train)).toMatchObject({ title: 'Low Tide', status: 'playing' });
     await expect.poll(() => hears(train, 440)).toBeGreaterThan(0.05);

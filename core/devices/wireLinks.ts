@@ -5,6 +5,7 @@ import {
   modelShare,
   recheckDevice,
 } from '@/core/brains';
+import { withFallback } from '@/core/flow';
 import { musicPorts } from '@/core/music';
 import { helperFetch, isDesktop, isNative } from '@/core/platform';
 import { deviceIdOfRef, player } from '@/core/player';
@@ -22,6 +23,7 @@ import type { DeviceAccount, ListedDevice } from './types';
 
 /** So that what starts with the links does not compete with the first song. */
 const firstCheckMs = 4000;
+const placeWaitMs = 10_000;
 
 const idsOf = (devices: readonly ListedDevice[]) =>
   devices
@@ -106,8 +108,10 @@ export function wireLinks(account: DeviceAccount): () => void {
   };
 
   openLinks.to = (id) => !!serving?.links.hasLink(id);
-  musicPorts.songUrls.remote = (track) =>
-    remoteSongUrl(track, serving && { hub, links: serving.links, songs: serving.songs });
+  musicPorts.songUrls.remote = async (track) => {
+    await placeKnown(account);
+    return remoteSongUrl(track, serving && { hub, links: serving.links, songs: serving.songs });
+  };
   brainsPorts.deviceLinks = {
     waitOnline: (id, signal) => waitUntilOnline(hub, () => isThere(id), { signal }),
     wake: () => hub.wake(),
@@ -146,6 +150,18 @@ export function wireLinks(account: DeviceAccount): () => void {
     serving?.stop();
     serving = undefined;
   };
+}
+
+/** A song may be pressed before the account's server has told what this device is. */
+async function placeKnown(account: DeviceAccount): Promise<void> {
+  const isKnown = () => account.state.phase !== 'loading';
+  if (isKnown()) return;
+  let off = () => {};
+  const known = new Promise<void>((resolve) => {
+    off = account.on('change', () => isKnown() && resolve());
+  });
+  await withFallback(known, placeWaitMs, undefined);
+  off();
 }
 
 /** The helper runs the listener's ChatGPT plan on this computer. */

@@ -1,5 +1,6 @@
 import { createStore } from '@/core/flow';
 import { serverClient } from './account';
+import { lastDevices } from './lastDevices';
 
 export interface LinkedDevice {
   id: string;
@@ -27,7 +28,31 @@ const none: DevicesState = { devices: [] };
  * that links devices fills it; everyone else reads it here.
  */
 export const devicesStore = createStore<DevicesState>(() => none);
-serverClient.on('switched', () => devicesStore.setState(none, true));
+serverClient.on('switched', () => {
+  // At the start, the sign-in that is found here is the one that they were known by.
+  const isTheirs = lastDevices().userId === serverClient.session?.user.id;
+  if (devicesStore.getState() !== atStart || !isTheirs) devicesStore.setState(none, true);
+});
+
+/**
+ * For so long after the start, the devices known last count as there. Each start would call them
+ * offline otherwise, until the account's server has answered.
+ */
+const trustMs = 20_000;
+const known = lastDevices().devices.map((device) => ({ ...device, online: true }));
+const atStart: DevicesState = { devices: known };
+if (known.length) {
+  devicesStore.setState(atStart, true);
+  setTimeout(() => {
+    if (devicesStore.getState() === atStart) loseDevices();
+  }, trustMs);
+}
+
+/** Nobody can tell whether they are there. */
+export function loseDevices(): void {
+  const { devices } = devicesStore.getState();
+  devicesStore.setState({ devices: devices.map((device) => ({ ...device, online: false })) });
+}
 
 export const myDeviceId = (): string | undefined => devicesStore.getState().me?.id;
 

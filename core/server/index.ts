@@ -20,6 +20,7 @@ export {
   knownDeviceName,
   type LinkedDevice,
   linkedDeviceName,
+  loseDevices,
   myDeviceId,
 } from './devices';
 export {
@@ -34,6 +35,7 @@ export {
   type YouTubeVideo,
 } from './google';
 export { helperApi } from './helper';
+export { keepDevices } from './lastDevices';
 export { type ServerTrack, serverLibrary } from './library';
 export {
   type NotionActivity,

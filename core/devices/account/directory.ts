@@ -1,4 +1,4 @@
-import { devicesStore, type LinkedDevice } from '@/core/server';
+import { devicesStore, keepDevices, type LinkedDevice, loseDevices } from '@/core/server';
 import type { DeviceAccount, ListedDevice } from '../types';
 
 /** A device that the server has lost sight of can still be there: its link knows. */
@@ -17,6 +17,8 @@ const isSame = (a: LinkedDevice | undefined, b: LinkedDevice | undefined) =>
 
 /** Tells the rest of the app who this device is, and which others it can reach. */
 export function fillDirectory({ phase, me, devices }: DeviceAccount['state']): void {
+  if (phase === 'error') loseDevices();
+  if (phase === 'loading' || phase === 'error') return;
   const before = devicesStore.getState();
   const isLinked = phase === 'ready' && me !== undefined;
   const others = isLinked
@@ -35,4 +37,5 @@ export function fillDirectory({ phase, me, devices }: DeviceAccount['state']): v
     ...Object.fromEntries(gone.map(({ id, name }) => [id, name])),
   };
   devicesStore.setState({ me: own, devices: others, formerNames }, true);
+  keepDevices(others);
 }

@@ -5,7 +5,7 @@ import {
   openAccountKey,
 } from '@/core/account';
 import { createStore } from '@/core/flow';
-import { ApiError } from '@/core/server';
+import { ApiError, isDeviceOnline } from '@/core/server';
 import { type Bytes, errorMessage } from '@/core/text';
 import type { CatalogContext } from '../catalog/context';
 import type { ClockNote } from './clockNote';
@@ -233,7 +233,7 @@ export class Membership {
       const known = new Map(this.state.devices.map(({ id, online }) => [id, online]));
       return devices.map((device) => ({
         ...device,
-        online: device.online ?? known.get(device.id),
+        online: device.online ?? known.get(device.id) ?? isDeviceOnline(device.id),
       }));
     }
     return devices.map((device) => {
