@@ -110,6 +110,7 @@ it.each([
   ['play deja vu, then SOS', 'S.O.S., Déjà Vu on Laptop'],
   ['play Rain and Storm', 'no rain and storm'],
   ['play Bohemian Nights and tell me the weather', 'no bohemian nights'],
+  ['play You and I', 'no you and i'],
 ])('"%s" queues, in this order, %s', async (words, expected) => {
   await addTracks([song('Now and Then Again', 'Dusk'), song('Again', 'Dusk')]);
   const result = await takeRequest(words, radio);

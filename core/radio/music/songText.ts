@@ -46,5 +46,9 @@ export function trimmer(leading: readonly string[], trailing: readonly string[])
   const gap = '[^\\p{L}\\p{N}]*';
   const first = new RegExp(`^(?:${gap}${wordRegex(leading).source})+`, 'iu');
   const last = new RegExp(`(?:${wordRegex(trailing).source}${gap})+$`, 'iu');
-  return (text: string): string => text.replace(first, '').replace(last, '');
+  return (text: string): string => {
+    const rest = text.replace(first, '');
+    // "You and I" begins with its name.
+    return (/^\W*and\s/i.test(rest) ? text : rest).replace(last, '');
+  };
 }

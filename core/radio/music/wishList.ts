@@ -35,11 +35,12 @@ const mayBeName = (text: string): boolean =>
   !isVagueRequest(songText(text)) &&
   text.split(/\s+/).length <= (/^\p{Lu}/u.test(text) ? 5 : 3);
 
-/** "Something nice and tell me the weather": the wish without what follows it. */
+/** "Something nice and tell me the weather": the wish without what follows it, but "You and I". */
 export const withoutTalk = (wish: string): string => {
-  const gap = [...wish.matchAll(between)].find((found) =>
-    talk.test(wish.slice(found.index + found[0].length)),
-  );
+  const gap = [...wish.matchAll(between)].find((found) => {
+    const rest = wish.slice(found.index + found[0].length);
+    return talk.test(rest) && rest.split(/\s+/).length > 2;
+  });
   return wish.slice(0, gap?.index);
 };
 
