@@ -12,11 +12,12 @@ export async function advance(p: Playback, auto: boolean): Promise<void> {
   if (auto && track) p.events.emit('trackend', track);
   // A break that still talks over this song keeps the later ones waiting.
   if (p.holds.pending && !p.holds.running) {
-    const { token } = p;
+    const { token, duckings } = p;
     // A break that was asked for at the last moment comes first.
     if (p.standby?.state === 'playing') takeStandby(p, undefined);
     const { reason, intro } = await p.holds.run();
-    if (p.state.ducked) p.duck(1, unduckMs);
+    // Someone who talks over the end of one song, and the start of the next, brings the level back.
+    if (p.state.ducked && p.duckings !== duckings) p.duck(1, unduckMs);
     if (intro || p.token !== token) return;
     if (reason === 'pause') return goTo(p, p.following(true), {});
   }

@@ -33,6 +33,16 @@ describe('a break between two songs', () => {
     expect(player.state).toMatchObject({ holding: false, ducked: false });
   });
 
+  test('that has nothing to say leaves the music low for who talks on over it', async () => {
+    const { player, decks } = testPlayer();
+    await player.playQueue(songs('abc'));
+    player.holdAfterCurrent(async () => {});
+    player.duck(0.2);
+    decks[0].end();
+    await wait(1000);
+    expect(player.state).toMatchObject({ ducked: true, track: { id: 'b' } });
+  });
+
   test('is skipped alone: the next song starts, once', async () => {
     const { player, heard } = await onBreak();
     await player.next();

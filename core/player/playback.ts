@@ -89,6 +89,8 @@ export class Playback {
   errorsInRow = 0;
   failedStarts = 0;
 
+  /** How often someone changed the level of the music. */
+  duckings = 0;
   crossfadeMs = defaultPrefs.crossfadeMs;
   /** A crossfade from its first step on; the object tells one from the next. */
   fade: { loading: boolean; timer?: ReturnType<typeof setTimeout> } | undefined;
@@ -271,6 +273,7 @@ export class Playback {
   }
 
   duck(level: number, ms: number): void {
+    this.duckings++;
     this.mixer.setDuck(level, ms);
     this.publish({ ducked: level < 1 });
   }
