@@ -14,12 +14,14 @@ test('what the listener tells the hosts is kept, also when the page is left at o
   // Each word is typed before the one before it is saved.
   await page.getByLabel('Things you love').pressSequentially('chess,tea,jazz,');
   await page.getByLabel('Name', { exact: true }).fill('Robin Hale');
+  await page.reload();
+  await page.getByLabel('A little about you').fill('Two cats');
   await page.evaluate(() => {
     location.hash = '#/hosts';
   });
   await expect
     .poll(async () => (await readRecords(page, 'profile'))[0])
-    .toMatchObject({ name: 'Robin Hale', interests: ['chess', 'tea', 'jazz'] });
+    .toMatchObject({ name: 'Robin Hale', about: 'Two cats', interests: ['chess', 'tea', 'jazz'] });
 });
 
 test('words typed into a memory card stay when they are refused or the card is forgotten', async () => {

@@ -1,7 +1,7 @@
 import { useCallback, useEffect, useRef, useState } from 'react';
 import { runAction } from '@/components';
 import type { ListenerProfile } from '@/core/db';
-import type { ProfileState } from '@/stores';
+import { keepTyped, type ProfileState } from '@/stores';
 
 export interface ProfileCardProps {
   profile: ListenerProfile;
@@ -29,6 +29,7 @@ export function useProfileField(
     clearTimeout(edit.timer);
     waiting.current = undefined;
     const saved = await runAction(() => update(() => ({ [key]: edit.text })));
+    if (saved) keepTyped(key);
     if (waiting.current) return;
     // A refused text stays in the field, and is saved when there is another occasion.
     if (saved) setTyped(undefined);
@@ -36,17 +37,22 @@ export function useProfileField(
   }, [key, update]);
 
   useEffect(() => {
-    const hidden = () => {
-      if (document.visibilityState === 'hidden') void save();
-    };
-    document.addEventListener('visibilitychange', hidden);
-    window.addEventListener('pagehide', save);
-    return () => {
-      document.removeEventListener('visibilitychange', hidden);
-      window.removeEventListener('pagehide', save);
+    const leave = () => {
+      if (!waiting.current) return;
+      keepTyped(key, waiting.current.text);
       void save();
     };
-  }, [save]);
+    const hidden = () => {
+      if (document.visibilityState === 'hidden') leave();
+    };
+    document.addEventListener('visibilitychange', hidden);
+    window.addEventListener('pagehide', leave);
+    return () => {
+      document.removeEventListener('visibilitychange', hidden);
+      window.removeEventListener('pagehide', leave);
+      void save();
+    };
+  }, [key, save]);
 
   const onChange = (text: string) => {
     clearTimeout(waiting.current?.timer);
