@@ -43,6 +43,8 @@ export class SpotifySdkPlayer implements PlayerAdapter {
   #track: Track | undefined;
   /** Raised with every song, so that a late answer knows that it speaks of another. */
   #song = 0;
+  /** Raised with every command: what Spotify's player said before it is out of date. */
+  #asked = 0;
   #wanted = false;
   #started = false;
   #startedAt = 0;
@@ -102,12 +104,14 @@ export class SpotifySdkPlayer implements PlayerAdapter {
 
   pause(): void {
     if (!this.#track) return;
+    this.#asked++;
     this.#wanted = false;
     if (this.#started) this.#sdk?.pause().catch(ignore);
     this.#setPlaying(false);
   }
 
   seek(ms: number): void {
+    this.#asked++;
     this.#positionMs = Math.max(0, Math.round(ms));
     if (!this.#started) return;
     this.#sdk?.seek(this.#positionMs).catch(ignore);
@@ -293,8 +297,10 @@ export class SpotifySdkPlayer implements PlayerAdapter {
 
   async #look(): Promise<void> {
     const song = this.#song;
+    const asked = this.#asked;
     const state = await this.#sdk?.getCurrentState().catch(() => undefined);
-    if (state !== undefined && song === this.#song) this.#saw(state);
+    if (state === undefined || song !== this.#song || asked !== this.#asked) return;
+    this.#saw(state);
   }
 
   #tellTime(): void {
