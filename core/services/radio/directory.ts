@@ -80,13 +80,15 @@ export class RadioDirectoryClient {
 
   private async findServers(): Promise<readonly string[]> {
     const { cache, listUrl, domain, mirrors } = this.options;
-    const stored = cache ? await getKv<string[]>(cacheKey).catch(() => undefined) : undefined;
-    if (stored?.value.length && Date.now() - stored.fetchedAt < dayMs) return stored.value;
+    const serversIn = (names: unknown): string[] =>
+      Array.isArray(names) ? [...new Set(names)].filter((name) => `${name}`.endsWith(domain)) : [];
+    const stored = cache ? await getKv(cacheKey).catch(() => undefined) : undefined;
+    const known = serversIn(stored?.value);
+    if (known.length && Date.now() - (stored?.fetchedAt ?? 0) < dayMs) return known;
     try {
       const answer = await this.fetch(listUrl, { signal: AbortSignal.timeout(discoveryTimeoutMs) });
       if (!answer.ok) return mirrors;
-      const names = rowsOf(await answer.json()).map(({ name }) => cleanedText(name));
-      const found = [...new Set(names.filter((name) => name.endsWith(domain)))];
+      const found = serversIn(rowsOf(await answer.json()).map(({ name }) => cleanedText(name)));
       if (!found.length) return mirrors;
       if (cache) await putKv(cacheKey, found).catch(() => {});
       return found;

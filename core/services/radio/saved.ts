@@ -18,9 +18,12 @@ export interface SavedRadioStation {
   station?: RadioStation;
 }
 
-export async function savedRadioStations(): Promise<SavedRadioStation[]> {
-  return (await getKv<SavedRadioStation[]>(savedKey))?.value ?? [];
-}
+/** A backup may bring anything. */
+const asSaved = (value: unknown): SavedRadioStation[] =>
+  Array.isArray(value) ? value.filter((entry) => entry?.uuid && entry.trackId) : [];
+
+export const savedRadioStations = async (): Promise<SavedRadioStation[]> =>
+  asSaved((await getKv(savedKey))?.value);
 
 function streamSong(station: RadioStation, artworkId?: string): ServiceSong {
   const { name, url, tags, countryCode, country } = station;
@@ -42,16 +45,17 @@ export async function saveRadioStation(station: RadioStation): Promise<Track> {
   if (!track) throw new Error('The station could not be saved');
   const { uuid, name, favicon, homepage } = station;
   const entry = { uuid, trackId: track.id, name, favicon, homepage, savedAt: Date.now(), station };
-  await changeKv<SavedRadioStation[]>(savedKey, (saved = []) => [
+  await changeKv<SavedRadioStation[]>(savedKey, (saved) => [
     entry,
-    ...saved.filter((other) => other.uuid !== uuid),
+    ...asSaved(saved).filter((other) => other.uuid !== uuid),
   ]);
   return track;
 }
 
 export async function removeRadioStation(uuid: string): Promise<void> {
   let removed: SavedRadioStation | undefined;
-  const left = await changeKv<SavedRadioStation[]>(savedKey, (saved = []) => {
+  const left = await changeKv<SavedRadioStation[]>(savedKey, (stored) => {
+    const saved = asSaved(stored);
     removed = saved.find((entry) => entry.uuid === uuid);
     return saved.filter((entry) => entry !== removed);
   });
@@ -73,8 +77,11 @@ export async function loadSavedStations(
     ]),
   );
   if (found.size) {
-    await changeKv<SavedRadioStation[]>(savedKey, (stored = []) =>
-      stored.map((entry) => ({ ...entry, station: entry.station ?? found.get(entry.uuid) })),
+    await changeKv<SavedRadioStation[]>(savedKey, (stored) =>
+      asSaved(stored).map((entry) => ({
+        ...entry,
+        station: entry.station ?? found.get(entry.uuid),
+      })),
     );
   }
   const tracks = await db.tracks.bulkGet(saved.map(({ trackId }) => trackId));
