@@ -21,7 +21,8 @@ const tell = (word: Word) => tabs.postMessage(word);
 
 /**
  * Brings the other tabs to rest while this one replaces the device's records: they play nothing,
- * sync nothing and save nothing of what they remember. `restartOtherTabs` must follow.
+ * sync nothing, fetch no songs of other devices and save nothing of what they remember.
+ * `restartOtherTabs` must follow.
  */
 export const restOtherTabs = (): void => tell({ to: 'rest' });
 
@@ -33,6 +34,7 @@ export function followOtherTabs(): () => void {
     if (data.to === 'anew') return startAnew(data.signedOut);
     void leaveAir();
     void account.sync.stop(true);
+    account.devices.stop();
     setTimeout(() => startAnew(), restLimitMs);
   };
   tabs.addEventListener('message', hear);

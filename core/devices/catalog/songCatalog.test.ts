@@ -6,7 +6,7 @@ import {
   openCatalog,
   sealCatalog,
 } from '@/core/account';
-import { db, getTrack, saveBlob } from '@/core/db';
+import { db, getTrack, saveBlob, tabLock } from '@/core/db';
 import { libraryTracks, remoteMetaKey, toggleLike } from '@/core/music';
 import { aSong } from '@/core/music/fixture';
 import { ApiError } from '@/core/server';
@@ -175,4 +175,16 @@ it('goes on with a list where the device had no room for it', async () => {
   await catalog.pull();
   const after = await libraryTracks();
   expect([after.length, after.filter(({ liked }) => liked).length]).toEqual([1100, 1]);
+});
+
+it('lets go of its songs while another tab fetches the lists', async () => {
+  const { catalog, share } = await linked();
+  await share({ id: 's1', t: 'Low Tide' });
+  let end = () => {};
+  const otherTab = tabLock('song-lists')(() => new Promise<void>((resolve) => (end = resolve)));
+  const pulling = catalog.pull();
+  await catalog.removeAll();
+  expect(await libraryTracks()).toEqual([]);
+  end();
+  await Promise.all([pulling, otherTab]);
 });

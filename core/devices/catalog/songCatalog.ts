@@ -17,6 +17,12 @@ const longestDelayMs = minuteMs;
 /** Tabs are one device: only one at a time sends its list, and fetches those of others. */
 const [whilePublishing, whilePulling] = [tabLock('song-list'), tabLock('song-lists')];
 
+/** Who stops while another tab is at work waits for it no longer: a sign-out would, too. */
+const inTurn = (lock: typeof whilePulling, signal: AbortSignal, work: () => Promise<void>) =>
+  lock(work, signal).catch((error) => {
+    if (!signal.aborted) throw error;
+  });
+
 /** This device's song list for the others, and their songs in the library here. */
 export class SongCatalog implements SharedSongs {
   readonly #options: CatalogOptions;
@@ -90,7 +96,7 @@ export class SongCatalog implements SharedSongs {
 
   publish(): Promise<void> {
     const run = this.#context();
-    return whilePublishing(async () => {
+    return inTurn(whilePublishing, run.signal, async () => {
       const context = run.context();
       if (!context || run.signal.aborted) return;
       if (!context.serving) return unpublishCatalog(run);
@@ -107,7 +113,7 @@ export class SongCatalog implements SharedSongs {
     }
     const run = this.#context();
     const { signal } = run;
-    const done = whilePulling(async () => {
+    const done = inTurn(whilePulling, signal, async () => {
       do {
         this.#pullAgain = false;
         if (!signal.aborted) await pullCatalogs(run);

@@ -108,28 +108,28 @@ export class SongTable {
     this.tellSoon();
   }
 
+  /** What is written meanwhile is for the next call: thousands of songs may still be coming in. */
   private async catchUp(): Promise<void> {
-    while (this.stale.size) {
-      const changes = new Map<string, Track | undefined>();
-      const ids: string[] = [];
-      for (const [id, known] of this.stale)
-        if (known) changes.set(id, known.song);
-        else ids.push(id);
-      // Before the read: a song that changes while it runs is stale again.
-      this.stale.clear();
-      try {
-        for (let at = 0; at < ids.length; at += singlesAtOnce) {
-          if (at) await nextTask();
-          const part = ids.slice(at, at + singlesAtOnce);
-          const songs = await this.options.table.bulkGet(part);
-          for (const [i, id] of part.entries()) changes.set(id, songs[i]);
-        }
-      } catch (error) {
-        for (const id of [...changes.keys(), ...ids]) this.stale.set(id, undefined);
-        throw error;
+    if (!this.stale.size) return;
+    const changes = new Map<string, Track | undefined>();
+    const ids: string[] = [];
+    for (const [id, known] of this.stale)
+      if (known) changes.set(id, known.song);
+      else ids.push(id);
+    // Before the read: a song that changes while it runs is stale again.
+    this.stale.clear();
+    try {
+      for (let at = 0; at < ids.length; at += singlesAtOnce) {
+        if (at) await nextTask();
+        const part = ids.slice(at, at + singlesAtOnce);
+        const songs = await this.options.table.bulkGet(part);
+        for (const [i, id] of part.entries()) changes.set(id, songs[i]);
       }
-      this.patch(changes);
+    } catch (error) {
+      for (const id of [...changes.keys(), ...ids]) this.stale.set(id, undefined);
+      throw error;
     }
+    this.patch(changes);
   }
 
   private patch(changes: Map<string, Track | undefined>): void {
