@@ -58,7 +58,10 @@ export class ApproverChecks {
   async nonceReceived(from: string, pid: string, rn: string): Promise<void> {
     const check = this.#find(from, pid);
     if (check?.stage !== 'connecting' || check.values.rn) return;
-    if (!this.#tries.take(this.#options.now())) return this.#fail(check, 'limit');
+    if (!this.#tries.take(this.#options.now())) {
+      this.#tell(from, { k: 'abort', pid, reason: 'failed' });
+      return this.#fail(check, 'limit');
+    }
     check.values.rn = rn;
     if (!this.#send(check, { k: 'reveal', pid, ra: check.values.ra })) return;
     const code = await pairCode({ ...check.values, rn });
@@ -86,11 +89,10 @@ export class ApproverChecks {
   }
 
   /** A device that was away has forgotten the check, which begins anew as it comes back. */
-  presenceChanged(isOnline: (deviceId: string) => boolean): void {
-    for (const check of [...this.#checks.values()]) {
-      if (!isOnline(check.deviceId)) this.#fail(check, 'offline');
-      else if (check.stage === 'offline') this.#restart(check);
-    }
+  presenceChanged(deviceId: string, isThere: boolean): void {
+    const check = this.#checks.get(deviceId);
+    if (check && !isThere) this.#fail(check, 'offline');
+    else if (check?.stage === 'offline') this.#restart(check);
   }
 
   /** Another tab of this device has the line, and its code is the one that the joiner shows. */

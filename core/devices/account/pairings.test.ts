@@ -66,8 +66,8 @@ it.each<
   [
     'the joiner was away',
     'offline',
-    (checks) => checks.presenceChanged(() => false),
-    (checks) => checks.presenceChanged(() => true),
+    (checks) => checks.presenceChanged('joiner', false),
+    (checks) => checks.presenceChanged('joiner', true),
   ],
   [
     'another tab had the line',

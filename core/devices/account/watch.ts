@@ -48,12 +48,13 @@ export function watchDevices(device: Membership, refresh: () => Promise<void>): 
       if (code === replacedCode) pairings.approver.lineTaken();
     }),
     hub.on('presence', () => {
-      const before = new Set(device.state.devices.filter(({ online }) => online));
+      const wasThere = new Map(device.state.devices.map(({ id, online = false }) => [id, online]));
       showPresence();
-      pairings.approver.presenceChanged(hub.online);
-      for (const other of device.state.devices)
-        if (other.online && other.id !== hub.me && !before.has(other))
-          device.inBackground('could not fetch covers', songs.retryCovers(other.id));
+      for (const { id, online = false } of device.state.devices) {
+        if (id === hub.me || online === wasThere.get(id)) continue;
+        pairings.approver.presenceChanged(id, online);
+        if (online) device.inBackground('could not fetch covers', songs.retryCovers(id));
+      }
     }),
     hub.on('devices', () => void refresh()),
     hub.on('removed', () => {
