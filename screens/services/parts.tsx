@@ -96,13 +96,22 @@ interface ServiceListProps {
   children?: ReactNode;
 }
 
-/** A playlist may hold thousands of songs: the first ones stand at once. */
-export function ServiceList({ label, busy, children }: ServiceListProps) {
+export function ServiceList({ children, ...list }: ServiceListProps) {
   const rows = Children.toArray(children);
-  const { drawn, end } = useGrowing<HTMLLIElement>(rows.length);
+  return <ServiceRows items={rows} row={(row) => row} {...list} />;
+}
+
+interface ServiceRowsProps<Item> extends Omit<ServiceListProps, 'children'> {
+  items: readonly Item[];
+  row(item: Item, at: number): ReactNode;
+}
+
+/** A playlist may hold thousands of songs: the first ones stand at once, and only those are made. */
+export function ServiceRows<Item>({ label, busy, items, row }: ServiceRowsProps<Item>) {
+  const { drawn, end } = useGrowing<HTMLLIElement>(items.length);
   return (
     <ul className="qn-service-list" aria-label={label} aria-busy={busy || undefined}>
-      {rows.slice(0, drawn)}
+      {items.slice(0, drawn).map(row)}
       {end && <li ref={end} aria-hidden="true" />}
     </ul>
   );

@@ -7,7 +7,7 @@ import {
 } from '@/core/services';
 import { clockText } from '@/core/text';
 import { playerStore } from '@/stores';
-import { ServiceList, ServiceRow } from '../parts';
+import { ServiceRow, ServiceRows } from '../parts';
 import { makeServiceStation, playList } from '../play';
 import { PlayMenu } from '../playMenu';
 
@@ -35,13 +35,15 @@ export function SpotifyTrackList({ tracks, label }: SpotifyTrackListProps) {
   const current = playerStore(({ track }) => (track?.source === 'spotify' ? track.ref : undefined));
   const play = (at: number) => runAction(() => playList(() => importSpotifyTracks(tracks), at));
   return (
-    <ServiceList label={label}>
-      {tracks.map((track, row) => {
+    <ServiceRows
+      label={label}
+      items={tracks}
+      row={(track, row) => {
         const { uri, name = 'Untitled', artists = [], album, duration_ms: length } = track;
         const artist = artists.map((artist) => artist.name).join(', ');
         return (
           <ServiceRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: a playlist may hold a song twice
+            // A playlist may hold a song twice.
             key={`${uri} ${row}`}
             title={name}
             subtitle={[artist, album?.name].filter(Boolean).join(' · ')}
@@ -60,7 +62,7 @@ export function SpotifyTrackList({ tracks, label }: SpotifyTrackListProps) {
             }
           />
         );
-      })}
-    </ServiceList>
+      }}
+    />
   );
 }

@@ -12,7 +12,7 @@ import {
 } from '@/core/services';
 import { clockText, countNoun } from '@/core/text';
 import { playerStore } from '@/stores';
-import { ServiceList, ServiceRow } from '../parts';
+import { ServiceList, ServiceRow, ServiceRows } from '../parts';
 import { makeServiceStation, playList } from '../play';
 import { PlayMenu } from '../playMenu';
 
@@ -64,12 +64,14 @@ export function SubsonicSongList({ client, songs, label }: SongListProps) {
   // Videos are not brought in: the row pressed counts among what is.
   const playable = playableSongs(songs);
   return (
-    <ServiceList label={label}>
-      {playable.map((song, row) => {
+    <ServiceRows
+      label={label}
+      items={playable}
+      row={(song, row) => {
         const play = () => playList(() => importSubsonicSongs(client, playable), row);
         return (
           <ServiceRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: a playlist may hold a song twice
+            // A playlist may hold a song twice.
             key={`${song.id} ${row}`}
             title={song.title || 'Untitled'}
             subtitle={joined(song.artist, song.album)}
@@ -90,8 +92,8 @@ export function SubsonicSongList({ client, songs, label }: SongListProps) {
             }
           />
         );
-      })}
-    </ServiceList>
+      }}
+    />
   );
 }
 
@@ -156,8 +158,10 @@ export const SubsonicArtistList = ({
   client,
   artists,
 }: ClientProps & { artists: readonly SubsonicArtist[] }) => (
-  <ServiceList label="Artists">
-    {artists.map(({ id, name, albumCount, coverArt, artistImageUrl }) => (
+  <ServiceRows
+    label="Artists"
+    items={artists}
+    row={({ id, name, albumCount, coverArt, artistImageUrl }) => (
       <ServiceRow
         key={id}
         round
@@ -167,6 +171,6 @@ export const SubsonicArtistList = ({
         src={artOf(client, coverArt) ?? artistImageUrl}
         onOpen={() => open('artist', id)}
       />
-    ))}
-  </ServiceList>
+    )}
+  />
 );

@@ -3,7 +3,7 @@ import type { YouTubeVideo } from '@/core/server';
 import { importYouTubeVideos, youTubeThumbnail } from '@/core/services';
 import { clockText } from '@/core/text';
 import { playerStore } from '@/stores';
-import { ServiceList, ServiceRow } from '../parts';
+import { ServiceRow, ServiceRows } from '../parts';
 import { playList } from '../play';
 import { PlayMenu } from '../playMenu';
 import { ServiceArt } from '../serviceArt';
@@ -17,12 +17,14 @@ export function YouTubeVideoList({ videos, label }: VideoListProps) {
   const current = playerStore(({ track }) => (track?.source === 'youtube' ? track.ref : undefined));
   const play = (at: number) => runAction(() => playList(() => importYouTubeVideos(videos), at));
   return (
-    <ServiceList label={label}>
-      {videos.map((video, row) => {
+    <ServiceRows
+      label={label}
+      items={videos}
+      row={(video, row) => {
         const { videoId, title, channel, thumbnail, durationMs } = video;
         return (
           <ServiceRow
-            // biome-ignore lint/suspicious/noArrayIndexKey: a playlist may hold a video twice
+            // A playlist may hold a video twice.
             key={`${videoId} ${row}`}
             title={title}
             subtitle={channel}
@@ -50,7 +52,7 @@ export function YouTubeVideoList({ videos, label }: VideoListProps) {
             }
           />
         );
-      })}
-    </ServiceList>
+      }}
+    />
   );
 }
