@@ -174,11 +174,13 @@ export async function finishSpotifySignIn({
  * The desktop app signs in through the listener's browser, and that one is where Spotify returns to.
  * Where no sign-in began, this link takes what Spotify sent along to the app.
  */
-export async function spotifyAppLink({
-  code,
-  state,
-}: SpotifyCallbackQuery): Promise<string | undefined> {
+export async function spotifyAppLink(
+  { code, state }: SpotifyCallbackQuery,
+  failure: unknown,
+): Promise<string | undefined> {
   if (isNative || isDesktop || !code || !state) return undefined;
+  // One that Spotify refused had begun here.
+  if (!(failure instanceof SpotifyAuthError && failure.code === 'expired')) return undefined;
   if ((await getKv(pendingKey)) || (await spotifyTokens())) return undefined;
   return `${appAddress()}?${new URLSearchParams({ code, state })}`;
 }

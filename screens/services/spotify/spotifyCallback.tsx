@@ -48,7 +48,7 @@ export function SpotifyCallback({ query }: ScreenProps) {
         toServices();
       },
       async (error) => {
-        const appLink = await spotifyAppLink(query).catch(() => undefined);
+        const appLink = await spotifyAppLink(query, error).catch(() => undefined);
         if (here) setProblem({ text: errorText(error), appLink });
       },
     );
