@@ -22,7 +22,7 @@ test.each([
 
 test('"What\'s up?" can be answered with "I\'m good"', () => {
   expect(isGoodbye("I'm good, thanks", [], { isFirst: true })).toBe(false);
-  expect(isGoodbye('sorry, gotta go', [], { isFirst: true })).toBe(true);
+  expect(isGoodbye("no, that's all", [], { isFirst: true })).toBe(true);
 });
 
 test('a reply becomes the lines of those who say them', () => {

@@ -4,6 +4,7 @@ const goodbye =
   /\b(?:good ?bye|bye(?: bye)?|(?<!\bto )see y(?:a|ou)|talk (?:to you )?(?:later|soon)|catch you later|(?:gotta|got to|have to) go|i'?ll let you go|hang up|end (?:the )?call)\b|^(?:(?:ok|okay|alright|cool) )?later$/;
 const done =
   /\b(?:that'?s (?:all|it|everything)|that is (?:all|it|everything)|that'll be all|nothing else|(?:i'm|we're) (?:all )?(?:good|done|set)|all (?:good|set|done)|no that's (?:it|all))\b/;
+const wellBeing = /\b(?:(?:i'm|we're) (?:all )?|all )good\b/;
 const opener =
   /^(?:what|when|where|who|why|how|is|are|can|could|do|does|did|will|would|should|tell)\b/;
 const fillers =
@@ -29,7 +30,7 @@ export function isGoodbye(
     .trim();
   if (!said || opener.test(said) || wordsIn(said).length > 9) return false;
   const isBye = goodbye.test(said);
-  if (!isBye && (isFirst || !done.test(said))) return false;
+  if (!isBye && (!done.test(said) || (isFirst && wellBeing.test(said)))) return false;
   const names = new Set(hostNames.map((name) => name.toLowerCase()));
   const rest = wordsIn(said.replace(goodbye, ' ').replace(done, ' ').replace(fillers, ' ')).filter(
     (word) => !names.has(word),
