@@ -1,5 +1,6 @@
 import type { PlaylistRecord, Track } from '@/core/db';
 import { type ServiceSong, unknownArtist, upsertTracks } from '@/core/music';
+import { platformFetch } from '@/core/server';
 import { coverSongs } from '../shared/covers';
 import { saveImportedPlaylist } from '../shared/playlists';
 import type { SubsonicClient, SubsonicSong } from './client';
@@ -33,14 +34,18 @@ function subsonicSongTrack(song: SubsonicSong, liked: boolean): ServiceSong {
   };
 }
 
+/** Another listener may have come since, and a sign-in that was given up is not used any more. */
+async function mustBeConnected({ baseUrl }: SubsonicClient): Promise<void> {
+  if ((await subsonicClient())?.baseUrl !== baseUrl) throw new Error(notConnected);
+}
+
 /** The covers follow: the address of one holds the sign-in, so it is used here and never stored. */
 export async function importSubsonicSongs(
   client: SubsonicClient,
   songs: readonly SubsonicSong[],
   { art = true, liked = false }: SongOptions = {},
 ): Promise<Track[]> {
-  // Disconnected or signed out since the server was asked: its songs may be another listener's.
-  if ((await subsonicClient())?.baseUrl !== client.baseUrl) throw new Error(notConnected);
+  await mustBeConnected(client);
   const playable = playableSongs(songs);
   const tracks = await upsertTracks(playable.map((song) => subsonicSongTrack(song, liked)));
   if (art) {
@@ -50,7 +55,10 @@ export async function importSubsonicSongs(
       const url = client.coverArtUrl(coverArt, coverSize);
       return { id: `art:subsonic:${coverArt}`, url, trackId };
     });
-    void coverSongs(covers);
+    void coverSongs(covers, async (...asked) => {
+      await mustBeConnected(client);
+      return platformFetch(...asked);
+    });
   }
   return tracks;
 }

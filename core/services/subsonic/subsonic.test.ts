@@ -32,6 +32,7 @@ const peer: Peer = await startPeer(
       if (!query.has('p')) return failed(10, 'A required parameter is missing.');
       return query.get('p') === 'enc:7077' ? ok({}) : failed(40, 'Nope');
     },
+    '* /rest/getCoverArt': () => ({ status: 404 }),
     '* /rest/getAlbum': () => ok({ album: { id: 7, name: 1989, song: { id: 8, title: 22 } } }),
     '* /rest/getPlaylist': () => ok({ playlist: { id: 'p1', name: 'Evening', entry: song } }),
   },
@@ -66,12 +67,18 @@ it('leaves out what arrives after the listener disconnected', async () => {
   await connectSubsonic({ url: peer.url, username: 'ada', password: 'pw' });
   const client = await subsonicClient();
   if (!client) throw new Error('Not connected');
-  const lift = peer.order('* /rest/getPlaylist', { delayMs: 100 });
+  const covered = Array.from({ length: 9 }, (_, i) => ({ ...song, id: `c${i}`, coverArt: `${i}` }));
+  peer.order('* /rest/getCoverArt', { delayMs: 30 });
+  await importSubsonicSongs(client, covered);
+  await db.tracks.clear();
+  const lift = peer.order('* /rest/getPlaylist', { delayMs: 200 });
   const late = importSubsonicPlaylist(client, 'p1');
   await disconnectSubsonic();
   await expect(late).rejects.toThrow('Connect your music server');
   lift();
   expect(await listTracks()).toEqual([]);
+  // A few were asked for at once before it.
+  expect(peer.callsTo('* /rest/getCoverArt').length).toBeLessThan(9);
 });
 
 it('imports again without copies, and keeps likes, plays and the playlist', async () => {
