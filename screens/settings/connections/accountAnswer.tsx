@@ -31,13 +31,14 @@ interface UnheardProps {
   onRetry(): void;
   /** What the listener asks again for. */
   what: string;
-  /** How much will probably stand here: what lies below should not move for it. */
-  room?: 'little' | 'much';
+  /** What will probably stand here: what lies below should not move for it. */
+  room?: 'mailbox' | 'mail-form' | 'notion' | 'no-notion' | 'log';
 }
 
 /** Stands where an answer is missing: silence must not read as "not connected". */
 export function Unheard({ error, loading, onRetry, what, room }: UnheardProps) {
-  if (error === undefined) return room && <div className={`qn-connections__${room}`} />;
+  if (error === undefined)
+    return room && <div className={`qn-connections__room qn-connections__room--${room}`} />;
   return (
     <>
       <p role="status">{errorText(error)}</p>

@@ -55,7 +55,7 @@ function Mailbox() {
         error={error}
         loading={loading}
         onRetry={reload}
-        room={isOn ? 'little' : 'much'}
+        room={isOn ? 'mailbox' : 'mail-form'}
       />
     );
   }

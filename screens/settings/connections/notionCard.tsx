@@ -79,7 +79,7 @@ function Notion() {
         error={error}
         loading={loading}
         onRetry={reload}
-        room={mirrored ? 'much' : 'little'}
+        room={mirrored ? 'notion' : 'no-notion'}
       />
     );
   }

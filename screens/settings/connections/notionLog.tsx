@@ -34,6 +34,9 @@ export function NotionLog() {
     <section className="qn-rights">
       <h4>What your hosts added</h4>
       {error !== undefined && <p role="status">{errorText(error)}</p>}
+      {!data && error === undefined && (
+        <div className="qn-connections__room qn-connections__room--log" />
+      )}
       {items.length > 0 && (
         <LogList>
           {items.slice(0, showAll ? undefined : shownAtFirst).map((item) => (

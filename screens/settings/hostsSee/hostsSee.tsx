@@ -1,4 +1,4 @@
-import { useState } from 'react';
+import { useEffect, useState } from 'react';
 import {
   AccountHint,
   Badge,
@@ -19,6 +19,8 @@ import { SourceCard } from './sourceCard';
 import './hostsSee.css';
 
 const sessionMs = 500;
+/** Cards come together, or one would push the others down. Slow sources don't hold them up for longer. */
+const togetherMs = 3000;
 
 /** Everything of the listener's day that reaches the hosts, source by source. */
 export function HostsSee() {
@@ -39,6 +41,8 @@ export function HostsSee() {
     async () => report && (report.station ? previewBreak(report.station, report.at) : {}),
     [report],
   );
+  const late = useLate(togetherMs);
+  const isReady = late || ahead !== undefined || error !== undefined;
   return (
     <>
       <p className="qn-hosts-see__intro">
@@ -63,12 +67,20 @@ export function HostsSee() {
       )}
       {ahead?.next && <NextBreak next={ahead.next} />}
       <HeadsUpsCard fresh={checks} />
-      <ResearchCards fresh={checks} desk={ahead?.desk} />
-      {report?.sources.map((source) => (
-        <SourceCard key={source.id} s={source} />
-      ))}
+      <ResearchCards fresh={checks} desk={ahead?.desk} withLog={isReady} />
+      {isReady && report?.sources.map((source) => <SourceCard key={source.id} s={source} />)}
     </>
   );
+}
+
+/** Whether it has been shown for so long. */
+function useLate(ms: number): boolean {
+  const [late, setLate] = useState(false);
+  useEffect(() => {
+    const timer = setTimeout(() => setLate(true), ms);
+    return () => clearTimeout(timer);
+  }, [ms]);
+  return late;
 }
 
 const NextBreak = ({ next: { station, rundown, items } }: { next: NextBreakPreview }) => (

@@ -24,9 +24,11 @@ interface ResearchCardsProps {
   desk?: ResearchDay;
   /** How often the listener has asked for a new look at everything. */
   fresh: number;
+  /** Until then the log is read, but not shown. */
+  withLog: boolean;
 }
 
-export function ResearchCards({ desk, fresh }: ResearchCardsProps) {
+export function ResearchCards({ desk, fresh, withLog }: ResearchCardsProps) {
   const current = useCurrentStation();
   const hasBrain = useStationHasBrain(desk?.station ?? current);
   const userId = sessionStore(({ available, session }) => available && session?.user.id);
@@ -36,7 +38,9 @@ export function ResearchCards({ desk, fresh }: ResearchCardsProps) {
     <>
       <LookupsCard hasBrain={hasBrain} web={status?.tools.web === true} />
       {desk && <FoundOutCard desk={desk} canLook={hasBrain === true && enabled} fresh={fresh} />}
-      <LookupLog fresh={fresh} />
+      <div hidden={!withLog}>
+        <LookupLog fresh={fresh} />
+      </div>
     </>
   );
 }
