@@ -9,6 +9,8 @@ export interface Account {
   devices: {
     start(): void;
     stop(): void;
+    /** Their songs stop coming in, until `refresh`. */
+    restSongs(): void;
     /** Takes this device out of the account. */
     leave(): Promise<void>;
     /** Drops what this device keeps of its place among the account's devices. */
@@ -46,6 +48,7 @@ export const account: Account = {
   devices: {
     start: () => void withManager((devices) => devices.start()),
     stop: () => void manager?.then((devices) => devices.stop()),
+    restSongs: () => void manager?.then((devices) => devices.restSongs()),
     leave: () => withManager((devices) => devices.leave()),
     forget: () => withManager((devices) => devices.forgetHere()),
     refresh: () => withManager((devices) => devices.refresh()),

@@ -27,7 +27,7 @@ export { connectServer, defaultServerUrl, serverHost, UnsyncedChanges } from './
 export * from './serverUpdate';
 export * from './session';
 export * from './settings';
-export { signOutAndReload } from './signOut';
+export { flushChanges, signOutAndReload } from './signOut';
 export * from './stationFocus';
 export * from './stations';
 export * from './yourList';

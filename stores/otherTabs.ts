@@ -5,8 +5,11 @@ import { leaveAir } from './air';
 export type SignedOut = 'cleared' | 'kept';
 
 interface Word {
-  /** "rest": this device's records are about to be replaced. "anew": they have been. */
-  to: 'rest' | 'anew';
+  /**
+   * "quiet": the listener may be about to sign out. "rest": this device's records are about to be
+   * replaced. "anew": they have been.
+   */
+  to: 'quiet' | 'rest' | 'anew';
   signedOut?: SignedOut;
 }
 
@@ -26,12 +29,19 @@ const tell = (word: Word) => tabs.postMessage(word);
  */
 export const restOtherTabs = (): void => tell({ to: 'rest' });
 
+/** Nothing comes in from other devices while this tab has something to end. */
+export function restSongLists(): void {
+  account.devices.restSongs();
+  tell({ to: 'quiet' });
+}
+
 /** The other tabs load anew, from the records as they are now. */
 export const restartOtherTabs = (signedOut?: SignedOut): void => tell({ to: 'anew', signedOut });
 
 export function followOtherTabs(): () => void {
   const hear = ({ data }: MessageEvent<Word>) => {
     if (data.to === 'anew') return startAnew(data.signedOut);
+    if (data.to === 'quiet') return account.devices.restSongs();
     void leaveAir();
     void account.sync.stop(true);
     account.devices.stop();

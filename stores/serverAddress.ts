@@ -1,9 +1,8 @@
 import { saveSettings } from '@/core/db';
 import { desktopBridge, isNative } from '@/core/platform';
 import { askServer, type ServerConfig, serverClient } from '@/core/server';
-import { account } from './account';
 import { sessionStore, whenSessionReady } from './session';
-import { signOutHere } from './signOut';
+import { flushChanges, signOutHere } from './signOut';
 
 /** Where the phone app finds the online service: the build sets it. */
 const onlineService: string = import.meta.env.VITE_ONLINE_SERVICE ?? '';
@@ -68,7 +67,7 @@ export async function connectServer(
     await whenSessionReady();
     if (sessionStore.getState().session) {
       if (!(await askServer(address))) return undefined;
-      if (!loseChanges && !(await account.sync.flush())) {
+      if (!loseChanges && !(await flushChanges())) {
         throw new UnsyncedChanges(
           'Some changes on this device are not in your account yet. Sign out first, or try again when your server answers.',
         );

@@ -9,7 +9,14 @@ import type { SharedSongs } from './sharedSongs';
 const offline = new ApiError(0, 'offline', 'Could not reach the Tembrel server');
 const nothing = async () => undefined;
 const songs: SharedSongs = {
-  ...{ start() {}, stop() {}, setCoverFetcher() {}, belongTo: nothing, publish: nothing },
+  ...{
+    start() {},
+    stop() {},
+    rest() {},
+    setCoverFetcher() {},
+    belongTo: nothing,
+    publish: nothing,
+  },
   ...{ pull: nothing, forgetPublished: nothing, removeAll: nothing, retryCovers: nothing },
   ...{ localSong: nothing, localArt: nothing },
 };

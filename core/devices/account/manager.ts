@@ -118,6 +118,9 @@ export class DevicesManager implements DeviceAccount {
     return running;
   };
 
+  /** The songs of the other devices stop coming in until the next look at the list. */
+  restSongs = (): void => this.#device.songs.rest();
+
   /** Before a sign-out, or before this device is emptied. */
   async leave(): Promise<void> {
     const device = this.#device;

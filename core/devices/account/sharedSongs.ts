@@ -11,6 +11,8 @@ export interface SharedSongs {
   publish(): Promise<void>;
   /** Fetches the lists of the others that changed. */
   pull(): Promise<void>;
+  /** Gives up what is coming in; the next pull goes on with it. */
+  rest(): void;
   /** The device left the account, and its list with it. */
   forgetPublished(): Promise<void>;
   /** Removes the songs of all other devices. */

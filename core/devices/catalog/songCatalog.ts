@@ -59,9 +59,13 @@ export class SongCatalog implements SharedSongs {
     });
   }
 
-  stop(): void {
+  #stopRun(): void {
     this.#run.abort();
     this.#run = new AbortController();
+  }
+
+  stop(): void {
+    this.#stopRun();
     this.#unwatch?.();
     this.#unwatch = this.#list = undefined;
     clearTimeout(this.#timer);
@@ -127,9 +131,14 @@ export class SongCatalog implements SharedSongs {
 
   forgetPublished = forgetPublished;
 
+  rest(): void {
+    this.#stopRun();
+    // This device's own list may have been on its way out.
+    if (this.#options.context()?.serving) this.#publishSoon();
+  }
+
   async removeAll(): Promise<void> {
-    this.#run.abort();
-    this.#run = new AbortController();
+    this.#stopRun();
     // What it is writing would come back.
     await this.#pulling?.done.catch(() => {});
     await removeAllDevices(this.#now());

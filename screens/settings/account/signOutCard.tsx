@@ -1,7 +1,7 @@
 import { useState } from 'react';
 import { AccountActions, AccountCard, Button, ConfirmSheet, runAction } from '@/components';
 import { apiRequest } from '@/core/server';
-import { account, signOutAndReload } from '@/stores';
+import { flushChanges, signOutAndReload } from '@/stores';
 import { DeleteAccount } from '../deleteAccount';
 import { UnsyncedSheet } from './unsyncedSheet';
 
@@ -14,7 +14,7 @@ export function SignOutCard() {
 
   const signOut = async () => {
     setBusy(true);
-    if (await account.sync.flush().catch(() => false)) await runAction(signOutAndReload);
+    if (await flushChanges()) await runAction(signOutAndReload);
     else setQuestion('unsynced');
     setBusy(false);
   };
