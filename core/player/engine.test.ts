@@ -332,6 +332,11 @@ test.each([
   isBack = true;
   await wait(10_000);
   expect(player.state.status).toBe(status);
+
+  if (stops) return;
+  decks[0].fail(new Error('Lost again'));
+  await wait(600_000);
+  expect(player.state.status).toBe('paused');
 });
 
 describe('editing the queue', () => {

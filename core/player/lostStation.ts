@@ -7,10 +7,13 @@ import { play } from './starts';
 const askEveryMs = 10_000;
 /** Who has sat in silence for longer starts the music again themselves. */
 const returnsWithinMs = 10 * minuteMs;
+/** One that is lost again so soon would come and go without end. */
+const steadyMs = 2 * minuteMs;
 
 /** A station that could not be held plays on when it is back, unless the listener did something else. */
 export async function awaitStation(p: Playback, track: Track): Promise<void> {
   if (track.source !== 'stream' || p.state.status !== 'paused') return;
+  if (Date.now() - p.stationBackAt < steadyMs) return;
   const wait = {};
   p.lostStation = wait;
   const until = Date.now() + returnsWithinMs;
@@ -22,6 +25,8 @@ export async function awaitStation(p: Playback, track: Track): Promise<void> {
       () => false,
     );
     if (p.lostStation !== wait) return;
-    if (isBack) return play(p);
+    if (!isBack) continue;
+    p.stationBackAt = Date.now();
+    return play(p);
   }
 }

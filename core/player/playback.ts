@@ -100,6 +100,7 @@ export class Playback {
   readonly screen: ScreenRules = { off: false, videoHidden: false };
   /** The wait for a radio station that broke off; another object, or none, ends it. */
   lostStation: object | undefined;
+  stationBackAt = 0;
   readonly holds: BreakHolds;
   readonly voices: Record<'voice' | 'sting', VoiceChannel>;
   readonly ahead = new LookAhead();
