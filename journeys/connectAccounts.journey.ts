@@ -214,3 +214,34 @@ test('who opens the hosts’ view of the day before the server answers is not to
   expect(await page.getByText('Needs you signed in and online.').count()).toBe(0);
   expect(await page.getByText('Sign in to connect').count()).toBe(0);
 });
+
+test('a server that leaves every question open does not hold up the next page', async () => {
+  const server = await accountServer();
+  server.facts.signIn = { google: true };
+  const asked = [
+    'devices',
+    'google/tasks',
+    'actions/status',
+    'imap',
+    'notion/status',
+    'connectors',
+  ];
+  for (const path of asked) server.order(`GET /api/${path}`, { delayMs: 60_000 });
+  const connections = {
+    calendar: { google: true },
+    email: { gmail: true, imap: true },
+    notion: { connected: true },
+    aiApps: { enabled: true },
+    actions: { calendar: true, tasks: true },
+  };
+  const { page } = await openSignedIn(server, {
+    user: { identities: google('calendar', 'gmail', 'calendarEvents', 'tasks') },
+    records: { settings: [{ id: 'app', onboarded: true, connections }] },
+  });
+  await expect.poll(() => server.callsTo('GET /api/imap').length).toBe(1);
+  await page
+    .getByRole('link', { name: /^What your hosts can see/ })
+    .first()
+    .click();
+  await page.getByText('Looking things up').waitFor({ timeout: 6000 });
+});

@@ -1,4 +1,4 @@
-import { abortable, createEmitter, signalWithTimeout } from '@/core/flow';
+import { abortable, createEmitter, signalWithTimeout, slots } from '@/core/flow';
 import { nativeFetch, phoneShell } from '@/core/platform';
 import { answerError, sendError } from './apiError';
 
@@ -51,6 +51,17 @@ export interface ApiOptions {
 const answerTimeoutMs = 30_000;
 const probeTimeoutMs = 5_000;
 const retrySteps = [5_000, 15_000, 30_000, 60_000] as const;
+
+/**
+ * Browsers open six connections to a server that speaks HTTP/1.1. Where the page comes from it too,
+ * reads that hang leave two of them to the code of the next screen and to what the listener does.
+ * Whether the server is there at all is asked at once.
+ */
+const readInTurn = slots(4);
+const sharesConnections = (): boolean =>
+  globalThis.performance
+    .getEntriesByType('navigation')
+    .some((page) => 'nextHopProtocol' in page && page.nextHopProtocol === 'http/1.1');
 
 export const serverTexts = {
   timeout: 'The Tembrel server took too long to answer',
@@ -195,7 +206,9 @@ export class ServerClient {
     const init = { ...request, signal: signal ?? null };
     // The phone's plain HTTP client gives an answer only once it is whole.
     if (stream && phoneShell?.streamFetch) return phoneShell.streamFetch(address, init);
-    return nativeFetch(address, { ...init, timeoutMs });
+    const send = () => nativeFetch(address, { ...init, timeoutMs });
+    const mayHang = request.method === 'GET' && timeoutMs > probeTimeoutMs;
+    return mayHang && !this.baseUrl && sharesConnections() ? readInTurn(send) : send();
   }
 
   #retryLater(): void {
