@@ -63,6 +63,7 @@ test('the listener calls, cuts in and hangs up, and the song goes on', async () 
 
   await page.keyboard.press('Escape');
   await expect.poll(() => liveMicrophones(page), { timeout: 1000 }).toBe(0);
+  await page.locator('button:focus', { hasText: 'Close' }).waitFor();
   await page.getByText(/^Call ended after 0:\d\d\. The music is back on\.$/).waitFor();
   const after = await mark();
   await expect.poll(() => quietSong(after)).toBe(false);

@@ -127,6 +127,13 @@ function Status({ call, lead, speaking }: StatusProps) {
 }
 
 function Ended({ call: { error, startedAt, endedAt, musicIsBack } }: { call: CallState }) {
+  const close = useRef<HTMLButtonElement>(null);
+  // The control that ended the call is gone. A report or a line that has the focus keeps it.
+  useEffect(() => {
+    const { activeElement, body } = document;
+    const isFree = activeElement === body || activeElement?.matches('.qn-call');
+    if (isFree) close.current?.focus({ preventScroll: true });
+  }, []);
   const length = startedAt && endedAt ? ` after ${clockText(endedAt - startedAt)}` : '';
   return (
     <footer className="qn-call__ended">
@@ -135,7 +142,7 @@ function Ended({ call: { error, startedAt, endedAt, musicIsBack } }: { call: Cal
           ? 'The call did not go through.'
           : `Call ended${length}.${musicIsBack ? ' The music is back on.' : ''}`}
       </p>
-      <Button variant="primary" onClick={closeCall}>
+      <Button variant="primary" ref={close} onClick={closeCall}>
         Close
       </Button>
     </footer>
