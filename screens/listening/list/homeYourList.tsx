@@ -1,5 +1,14 @@
 import { useRef } from 'react';
-import { Button, Icon, navigate, Row, SectionHeader, useKeptFocus, useNow } from '@/components';
+import {
+  Button,
+  Icon,
+  navigate,
+  Row,
+  SectionHeader,
+  useKeptFocus,
+  useNow,
+  useSteadyBelow,
+} from '@/components';
 import type { ListItem } from '@/core/db';
 import { isListItemOpen, listItemText } from '@/core/memory';
 import { countNoun } from '@/core/text';
@@ -22,10 +31,11 @@ export function HomeYourList() {
   const [action, dismiss] = usePendingAction();
   const section = useRef<HTMLElement>(null);
   useKeptFocus(section, '.qn-question');
-  if (!open.length && !action) return null;
+  useSteadyBelow(section, { onlyUnderPointer: true });
   const more = open.length - shownItems;
+  // Empty it keeps its place, so that a question that comes late is seen to come.
   return (
-    <section aria-label="Your list" ref={section} tabIndex={-1}>
+    <section aria-label="Your list" ref={section} tabIndex={-1} hidden={!open.length && !action}>
       <SectionHeader
         title="Your list"
         subtitle={
