@@ -1,6 +1,6 @@
 import { afterEach, beforeEach, expect, test } from 'vitest';
 import { type ModelServer, startModelServer } from '@/bench/models';
-import { db } from '@/core/db';
+import { db, putKv } from '@/core/db';
 import { decide } from './decide';
 import {
   activeDecisionConnection,
@@ -92,4 +92,13 @@ test('the connection in use can be changed and removed', async () => {
   );
   await removeDecisionConnection(id);
   expect(await activeDecisionConnection()).toMatchObject({ kind: 'off' });
+});
+
+test('a damaged connection costs itself only', async () => {
+  const damaged = [null, { id: 'old', kind: 'oracle', base: '', model: '' }, { id: 'half' }];
+  const value = { active: 'half', profiles: [...damaged, chat()] };
+  await putKv('auth:decision-models', value);
+  expect(await decisionConnections()).toEqual({ active: 'off', profiles: [chat()] });
+  await setActiveDecisionConnection('mine');
+  expect(await activeDecisionConnection()).toEqual(chat());
 });

@@ -49,8 +49,20 @@ const defaults = (): DecisionConnections => ({
   profiles: [],
 });
 
+const isConnection = (saved: Partial<DecisionConnection> | null): boolean =>
+  Object.hasOwn(decisionKinds, saved?.kind ?? '') &&
+  [saved?.id, saved?.base, saved?.model].every((text) => typeof text === 'string');
+
+/** Another version or a broken write may have left what nothing here can use. It costs itself only. */
+function readable(stored: Partial<DecisionConnections> | null | undefined): DecisionConnections {
+  if (!Array.isArray(stored?.profiles)) return defaults();
+  const profiles = stored.profiles.filter(isConnection);
+  const active = ['included', ...profiles.map(({ id }) => id)].find((id) => id === stored.active);
+  return { active: active ?? 'off', profiles };
+}
+
 export async function decisionConnections(): Promise<DecisionConnections> {
-  return (await getKv<DecisionConnections>(kvId))?.value ?? defaults();
+  return readable((await getKv<DecisionConnections>(kvId))?.value);
 }
 
 export async function activeDecisionConnection(): Promise<DecisionConnection> {
@@ -60,7 +72,7 @@ export async function activeDecisionConnection(): Promise<DecisionConnection> {
 }
 
 async function change(update: (stored: DecisionConnections) => DecisionConnections): Promise<void> {
-  await changeKv<DecisionConnections>(kvId, (stored) => update(stored ?? defaults()));
+  await changeKv<DecisionConnections>(kvId, (stored) => update(readable(stored)));
 }
 
 export async function setActiveDecisionConnection(id: string): Promise<void> {
