@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 import type { Track } from '@/core/db';
-import { remoteTrackId } from '@/core/music';
+import { mergeRemoteStats, remoteTrackId } from '@/core/music';
 import { parseCatalogSong } from './catalogSong';
 import { planCatalogMerge } from './mergePlan';
 
@@ -16,7 +16,7 @@ const plan = async (songs: unknown[], options: Options = {}) => {
   const { changed, added, ...more } = await planCatalogMerge({
     device: 'desk',
     document: { v: 1, device: 'desk', at: 1, songs },
-    ...{ held: [], covers: new Set(), stats: {}, now },
+    ...{ held: [], covers: new Set(), stats: {}, others: [], now },
     ...options,
   });
   return { put: [...changed, ...added], ...more };
@@ -60,8 +60,14 @@ it('gives a song that moved, or came back, what the listener had made of it', as
   expect((await plan([{ ...moved, ms: 203_000 }], { held: before })).put[0]?.liked).toBeUndefined();
 
   const id = remoteTrackId('desk', 'old');
-  const back = await plan([song('old')], { stats: { [id]: { at: 1, ...liked } } });
+  const stats = mergeRemoteStats({}, before, 1);
+  const back = await plan([song('old')], { stats });
   expect(back).toMatchObject({ put: [liked], restored: [id] });
+  // The device signed out and in: to the account it is a new one.
+  const anew = { device: 'desk-again', stats };
+  expect(await plan([song('old')], anew)).toMatchObject({ put: [liked], restored: [id] });
+  const other = await plan([song('old')], { ...anew, others: ['desk'] });
+  expect(other).toMatchObject({ put: [{ playCount: 0 }], restored: [] });
 });
 
 it('shows a cover once it is here', async () => {

@@ -1,8 +1,13 @@
 import type { CatalogDocument } from '@/core/account';
 import type { Track } from '@/core/db';
 import { breather } from '@/core/flow';
-import { durationsMatch, type RemoteStats, remoteArtId, remoteTrackId } from '@/core/music';
-import { normalizeText } from '@/core/text';
+import {
+  durationsMatch,
+  type RemoteStats,
+  remoteArtId,
+  remoteSongKey,
+  remoteTrackId,
+} from '@/core/music';
 import { type CatalogSong, maxSongs, parseCatalogSong } from './catalogSong';
 
 /** What has to change here so that a device's songs are as its list says. */
@@ -12,7 +17,7 @@ export interface CatalogMergePlan {
   remove: string[];
   /** By the cover's id on that device: the songs that wait for it. */
   missingArt: Map<string, string[]>;
-  /** Songs that got back what was kept of them while they were away. */
+  /** The ids whose kept likes and plays are back in the library. */
   restored: string[];
 }
 
@@ -28,11 +33,13 @@ interface MergeOptions {
   covers: ReadonlySet<string>;
   /** What was kept of songs that are away. */
   stats: Readonly<Record<string, RemoteStats>>;
+  /** The other devices that may still bring back songs of their own. */
+  others: readonly string[];
   now: number;
 }
 
 export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMergePlan> {
-  const { device, document, held, covers, stats, now } = options;
+  const { device, document, held, covers, stats, others, now } = options;
   const heldById = new Map(held.map((track) => [track.id, track]));
   const seen = new Set<string>();
   const changed: Track[] = [];
@@ -66,15 +73,18 @@ export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMe
   }
 
   const gone = held.filter(({ id }) => !seen.has(id));
-  const renamed = new RenamedSongs(gone);
+  const away = Object.entries(stats).filter(
+    ([id]) => !seen.has(id) && !others.some((other) => id.startsWith(remoteTrackId(other, ''))),
+  );
+  const renamed = new RenamedSongs(gone, away);
   const restored: string[] = [];
   const added: Track[] = [];
   for (const song of fresh) {
     await breathe();
     const id = remoteTrackId(device, song.id);
-    const kept = stats[id];
-    if (kept) restored.push(id);
-    added.push(build(song, undefined, kept ?? renamed.take(song)));
+    const kept = stats[id] ? { id, ...stats[id] } : renamed.take(song);
+    if (kept) restored.push(kept.id);
+    added.push(build(song, undefined, kept));
   }
   return { changed, added, remove: gone.map(({ id }) => id), missingArt, restored };
 }
@@ -125,24 +135,34 @@ const signature = ({ file, ...track }: Track): string =>
     .map((value) => value || '')
     .join('\u0001');
 
-const sameSongKey = (size: number | undefined, ...names: string[]): string =>
-  [size ?? 0, ...names.map(normalizeText)].join('\u0001');
+interface LeftSong extends Listened {
+  id: string;
+  durationMs?: number;
+}
 
-/** A file that moved on its device has another id there, and is the same song to the listener. */
+/**
+ * A file that moved on its device has another id there, and all have where the device itself came
+ * back as a new one. To the listener they are the same songs.
+ */
 class RenamedSongs {
-  readonly #byKey = new Map<string, Track[]>();
+  readonly #byKey = new Map<string, LeftSong[]>();
 
-  constructor(gone: readonly Track[]) {
-    for (const track of gone) {
-      if (!track.liked && !track.playCount && !track.lastPlayedAt) continue;
-      const key = sameSongKey(track.file?.size, track.title, track.artist, track.album);
-      this.#byKey.set(key, [...(this.#byKey.get(key) ?? []), track]);
-    }
+  constructor(gone: readonly Track[], away: readonly [string, RemoteStats][]) {
+    for (const track of gone)
+      if (track.liked || track.playCount || track.lastPlayedAt)
+        this.#add(remoteSongKey(track), track);
+    for (const [id, stats] of away) if (stats.song) this.#add(stats.song, { id, ...stats });
   }
 
-  take({ s, t, a, al, ms }: CatalogSong): Track | undefined {
+  #add(key: string, song: LeftSong): void {
+    const same = this.#byKey.get(key);
+    if (same) same.push(song);
+    else this.#byKey.set(key, [song]);
+  }
+
+  take({ s: size, t: title, a: artist, al: album, ms }: CatalogSong): LeftSong | undefined {
     if (!this.#byKey.size) return undefined;
-    const same = this.#byKey.get(sameSongKey(s, t, a, al)) ?? [];
+    const same = this.#byKey.get(remoteSongKey({ title, artist, album, file: { size } })) ?? [];
     const at = same.findIndex(({ durationMs }) => durationsMatch(durationMs, ms));
     return at < 0 ? undefined : same.splice(at, 1)[0];
   }

@@ -60,7 +60,7 @@ export async function removeAllDevices(now: number): Promise<void> {
 
 async function pullDevice(
   run: CatalogRun,
-  { ring }: CatalogContext,
+  { ring, devices }: CatalogContext,
   { id, name, catalog }: DeviceRecord,
 ): Promise<void> {
   const { client, signal, now } = run;
@@ -91,6 +91,7 @@ async function pullDevice(
     held: (await libraryTracks()).filter((track) => track.id.startsWith(prefix)),
     covers: await storedCovers(),
     stats: await readKeptStats(),
+    others: devices.map((device) => device.id).filter((other) => other !== id),
     now: now(),
   });
   signal.throwIfAborted();

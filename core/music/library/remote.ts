@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { hash53 } from '@/core/text';
+import { hash53, normalizeText } from '@/core/text';
 
 /** Songs on the listener's other devices: their ids here, and the ids they are published under. */
 
@@ -47,9 +47,20 @@ export function uniqueShareId(
   return id;
 }
 
+/** Tells a song from others by its file and names, whatever its device calls it or itself. */
+export const remoteSongKey = ({
+  title,
+  artist,
+  album,
+  file,
+}: Pick<Track, 'title' | 'artist' | 'album'> & { file?: { size?: number } }): string =>
+  hash53([file?.size ?? 0, ...[title, artist, album].map(normalizeText)].join('\u0001'));
+
 export interface RemoteStats {
   /** When the entry was written. */
   at: number;
+  /** Its `remoteSongKey`: a device that signs out and in comes back under another id. */
+  song?: string;
   addedAt: number;
   liked?: true;
   playCount?: number;
@@ -64,15 +75,16 @@ export function mergeRemoteStats(
   now: number,
 ): Record<string, RemoteStats> {
   const merged = { ...stats };
-  for (const { id, addedAt, liked, playCount, lastPlayedAt } of tracks)
+  for (const track of tracks) {
+    const { id, addedAt, liked, playCount, lastPlayedAt } = track;
     if (liked || playCount > 0 || lastPlayedAt)
       merged[id] = {
-        at: now,
-        addedAt,
+        ...{ at: now, song: remoteSongKey(track), addedAt },
         ...(liked && { liked }),
         ...(playCount > 0 && { playCount }),
         ...(lastPlayedAt && { lastPlayedAt }),
       };
+  }
   const entries = Object.entries(merged);
   if (entries.length <= maxStats) return merged;
   return Object.fromEntries(entries.sort(([, a], [, b]) => b.at - a.at).slice(0, maxStats));
