@@ -8,13 +8,18 @@ const stageWords =
 const pictographs =
   /\p{Extended_Pictographic}|\p{Emoji_Modifier}|\p{Regional_Indicator}|\ufe0f|\u200d/gu;
 
+/** "#NowPlaying" behind the last word; "#1" and a song called "#Beautiful" are no such tags. */
+const hashtags = /(?<=[.!?…]["”’)]*)(?:\s*#\p{L}[\p{L}\p{N}_]*)+\s*$/u;
+
 /** "<|im_end|>", "<break time="1s"/>" and "</b>" are for machines. */
 const machineTags = /<[/|]?[a-z][^<>]*>/gi;
 
 const withoutAsides = (text: string) =>
   text
     .replace(machineTags, ' ')
-    .replace(/\*([^*]{1,40})\*/g, (_, aside: string) => (stageWords.test(aside) ? ' ' : aside))
+    .replace(/\*([^*]+)\*/g, (_, aside: string) =>
+      aside.length <= 40 && stageWords.test(aside) ? ' ' : aside,
+    )
     .replace(/\(([^()]{1,40})\)/g, (whole, aside: string) => (stageWords.test(aside) ? ' ' : whole))
     .replace(/\[[^[\]]{0,60}\]/g, ' ');
 
@@ -47,12 +52,15 @@ export function cleanLine(line: string, hostNames: readonly string[] = []): stri
   )
     .replace(/\*\*|__|`/g, '')
     .replace(/^\s*#+\s*/, '')
-    .replace(/^\s*[-*•]\s+/, '')
-    .replace(pictographs, '');
+    .replace(/^\s*(?:[-*•]|\d{1,2}[.)](?=\s+\p{Lu}))\s+/u, '')
+    .replace(pictographs, '')
+    .replace(hashtags, '');
   const text = withoutLooseQuotes(
     withoutLabel(spoken, hostNames)
       .replace(/\s+/g, ' ')
       .replace(/ (?=[,.!?;:])/g, '')
+      // What stood between them was for machines.
+      .replace(/,(?=[.!?])/g, '')
       .trim(),
   );
   return /[\p{L}\p{M}\p{N}]$/u.test(text) ? `${text}.` : text;

@@ -26,3 +26,9 @@ export function hostLabel(names: readonly string[], marks = '[:–—]|-\\s'): R
   const name = known.length ? wordRegex(known).source : '(?!)';
   return new RegExp(`^\\s*(?:\\*\\*)?(${name})(?:\\*\\*)?\\s*(?:${marks})(?:\\*\\*)?\\s*`, 'iu');
 }
+
+/** "Hello. Leo: Hi." with every speaker on a line of their own. */
+export function speakersApart(text: string, names: readonly string[]): string {
+  const label = hostLabel(names, ':').source.replace(/^\^\\s\*/, '');
+  return text.replace(new RegExp(`(?<=[.!?…]["”’)*]*) +(?=${label})`, 'giu'), '\n');
+}

@@ -162,6 +162,8 @@ test.each([
   ['And that was it."', 'And that was it.'],
   ['## - Up next 👋🏽 , jazz!,', 'Up next, jazz!'],
   ['Maya-approved coffee', 'Maya-approved coffee.'],
+  ['1. Stay tuned, [listener name]! #NowPlaying #radio', 'Stay tuned!'],
+  ['Up next, #Beautiful, the #1 of that year', 'Up next, #Beautiful, the #1 of that year.'],
   ['I <3 this one. <break time="1s"/> <b>Truly</b>.<|im_end|>', 'I <3 this one. Truly.'],
 ])('a voice reads "%s" as "%s"', (written, spoken) => {
   expect(cleanLine(written, ['Maya', 'Leo'])).toBe(spoken);
@@ -180,6 +182,11 @@ describe('one turn', () => {
       'Lovely to be here.',
     ],
     ['{"host":"Maya","text":"Lovely to be here. And I', 'Lovely to be here.'],
+    ['Lovely to be here. Leo: And me. Maya: Good.', 'Lovely to be here.'],
+    ['Sure! Here\'s Maya\'s next line: "Lovely to be here."', 'Lovely to be here.'],
+    ['Line 2 of 4: Lovely to be here.\n\n(Word count: 4)', 'Lovely to be here.'],
+    ['Lovely to be here. (Note: kept short.)', 'Lovely to be here.'],
+    ['Lovely to be here.\n---\n*It sets a warm tone.*', 'Lovely to be here.'],
     ['Good morning, this is Harbor Light! Lovely to be here.', 'Lovely to be here.'],
     ['Hi. Lovely to be here.', 'Hi. Lovely to be here.'],
   ])('%s', (reply, text) => {
@@ -191,6 +198,7 @@ describe('one turn', () => {
     ['{"speaker":"Leo","text":"Let me start."}', 'The model wrote for another host.'],
     ['{"lines":[{"host":"Sam","text":"Let me start."}]}', 'The model wrote for another host.'],
     ['Good morning, this is Harbor Light.', "Maya's brain returned nothing to say"],
+    ["I'm sorry, but I can't help with that.", "Maya's brain returned nothing to say"],
     ['{"host":"Maya","text":"Lovely to be', "Maya's brain returned nothing to say"],
   ])('%s fails', (reply, error) => {
     expect(() => turn(reply)).toThrow(error);

@@ -4,7 +4,7 @@ import type { BreakLine } from '../types';
 import { cleanLine } from './cleanLine';
 import { hostLabel, matchHostName } from './hostNames';
 import { listItemTags, stripItemTags } from './listTags';
-import { findLines, type RawLine } from './replyLines';
+import { findLines, isRefusal, type RawLine } from './replyLines';
 import { readShowTags } from './showTags';
 
 export const noLinesError = 'The brain did not write any lines';
@@ -33,7 +33,7 @@ export function parseScript(
     const tagged = stripItemTags(raw.text, listIds);
     const { text: untagged, marks } = readShowTags(tagged.text);
     const text = cleanLine(untagged, names);
-    if (!hasLetterOrDigit(text)) continue;
+    if (!hasLetterOrDigit(text) || isRefusal(text)) continue;
 
     const host = matchHostName(raw.host, hosts) ?? hosts[(turn + 1) % hosts.length] ?? lead;
     turn = hosts.indexOf(host);

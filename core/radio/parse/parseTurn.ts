@@ -2,9 +2,9 @@ import { isObject, parseJsonLoose } from '@/core/brains';
 import type { Host } from '@/core/db';
 import { hasLetterOrDigit } from '@/core/text';
 import { cleanLine } from './cleanLine';
-import { hostLabel, matchHostName } from './hostNames';
+import { hostLabel, matchHostName, speakersApart } from './hostNames';
 import { plainWords } from './plainWords';
-import { firstText, salvageLines, unwrapLines, withoutPreamble } from './replyLines';
+import { firstText, isRefusal, salvageLines, unwrapLines, withoutRemarks } from './replyLines';
 import { readShowTags, type TaggedText } from './showTags';
 
 /** Cuts off what a host repeats of the lines before theirs. */
@@ -60,12 +60,15 @@ export function parseTurn(
     throw new Error('The model wrote for another host.');
   }
   // A brain that goes on writes the others' lines too.
-  const lines = withoutPreamble(text).split('\n');
-  const end = lines.findIndex((line) => otherLabel.test(line));
-  const own = readShowTags(lines.slice(0, end < 0 ? undefined : end).join('\n'));
-
   const names = hosts.map(({ name }) => name);
+  const lines = speakersApart(withoutRemarks(text), names).split('\n');
+  const end = lines.findIndex((line) => otherLabel.test(line));
+  const ownLabel = hostLabel([host.name], ':');
+  const ownLines = lines.slice(0, end < 0 ? undefined : end);
+  const own = readShowTags(ownLines.map((line) => line.replace(ownLabel, '')).join('\n'));
+
   const spoken = dropEchoedLines(cleanLine(own.text, names), previous);
-  if (!hasLetterOrDigit(spoken)) throw new Error(`${host.name}'s brain returned nothing to say`);
+  if (!hasLetterOrDigit(spoken) || isRefusal(spoken))
+    throw new Error(`${host.name}'s brain returned nothing to say`);
   return { ...own, text: spoken };
 }

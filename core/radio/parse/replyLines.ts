@@ -99,9 +99,20 @@ function jsonLine(element: unknown, splitLabel: (text: string) => RawLine): RawL
   return splitGluedLines({ host, text, tags: element.items ?? element.tags });
 }
 
-/** "Sure! Here is the script:" is said to the app, not to the listener. */
-export const withoutPreamble = (reply: string): string =>
-  reply.replace(/^\s*[^\n]*:[\s*]*\n(?=\s*\S)/, '');
+const preamble =
+  /^\s*[^\n]*:[\s*]*\n(?=\s*\S)|^(?:\w+[,!.] )?here(?:['’]s| is) [^\n:"“]{0,40}\b(?:line|script|reply|response)\b[^\n:"“]{0,20}:\s*|^line \d+(?: of \d+)?\s*[:.–-]\s*/i;
+const afterword =
+  /(?<=\S\s*)(?:\n\s*[-*_]{3,}\s*(?:\n[\s\S]*)?$|\n[\s([*_]*(?:note|word count|explanation)\b\**:[\s\S]*$|\n\s*let me know if you(?:['’]d| would| want| need)[\s\S]*$|\s*[([](?:note:|word count|\d+ words\b)[^\n]*$)/i;
+
+/** "Sure! Here is the script:" and "(Word count: 38)" are said to the app, not to the listener. */
+export const withoutRemarks = (reply: string): string =>
+  reply.trim().replace(preamble, '').replace(afterword, '');
+
+/** What a model says that will not write for the show. */
+export const isRefusal = (reply: string): boolean =>
+  /^\W*(?:i['’]m|i am) (?:very |really )?sorry\b[^.!?\n]{0,20}\bi (?:can(?:['’]t|not)|am unable to|am not able to) (?:help|assist|comply|fulfil|provide|write|create|generate|continue|do that)\b|\bas an ai language model\b/i.test(
+    reply,
+  );
 
 /** The lines of a reply in whatever shape they came. */
 export function findLines(reply: string, splitLabel: (text: string) => RawLine): RawLine[] {
@@ -112,7 +123,7 @@ export function findLines(reply: string, splitLabel: (text: string) => RawLine):
   // In broken JSON the first thing that parses may be a list of tags.
   const found = salvaged.length > parsed.length ? salvaged : parsed;
   if (found.length) return found;
-  return withoutPreamble(reply.replace(/```\w*/g, ''))
+  return withoutRemarks(reply.replace(/```\w*/g, ''))
     .split('\n')
     .filter((line) => line.trim() && !/^\s*[[{]\s*(?:["[{\]}]|$)|"\w+"\s*:/.test(line))
     .map(splitLabel);

@@ -1,7 +1,7 @@
 import { beforeEach, describe, expect, test, vi } from 'vitest';
 import { askBrain, type BrainRequest, decide } from '@/core/brains';
 import type { Brain, Host } from '@/core/db';
-import { aHost, aPacket, aPlan, aStation, openQuestion, song } from '../fixture';
+import { aBreak, aHost, aPacket, aPlan, aStation, openQuestion, song } from '../fixture';
 import type { BreakPacket, BreakPlan } from '../types';
 import { writeBreak } from './writeBreak';
 
@@ -61,6 +61,21 @@ describe('one host', () => {
     expect(await said([maya])).toEqual(['maya: Rain it is.']);
     replies('{}', '{}');
     await expect(write([maya])).rejects.toThrow('The brain did not write any lines');
+  });
+
+  test('says nothing twice, makes no speeches and knows what time of day it is', async () => {
+    const speech = 'And that reminds me of a long walk along the river, number';
+    const numbers = ['one', 'two', 'three', 'four', 'five', 'six', 'seven', 'eight', 'nine'];
+    const lines = [
+      `Good evening, Robin! I could hear that all day. ${numbers.map((n) => `${speech} ${n}.`).join(' ')}`,
+      'What a song! Good evening, Robin!',
+      'What a song!',
+    ];
+    replies(JSON.stringify({ lines }));
+    const recentBreaks = [aBreak(8, [], [{ hostId: 'maya', text: 'I could hear that all day.' }])];
+    const [first = '', ...others] = await said([maya], {}, { recentBreaks });
+    expect(first).toMatch(/^maya: Good morning, Robin! And that reminds me .* one\. .* five\.$/);
+    expect(others).toEqual(['maya: What a song!']);
   });
 
   test('without a brain reads the templates', async () => {

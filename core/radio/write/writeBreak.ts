@@ -6,6 +6,7 @@ import { wordsPerLine } from '../prompt/hostProfile';
 import { scriptPrompt } from '../prompt/scriptPrompt';
 import { scriptedBreak } from '../script/scriptedBreak';
 import type { BreakLine, BreakPacket, BreakPlan, WriteMode } from '../types';
+import { restrain } from './restrain';
 import { brainOfHost, type WriteOptions, writeModeFor } from './writeModes';
 import { writeTurns } from './writeTurns';
 
@@ -25,15 +26,8 @@ function ensureNextSongNamed(
 const maxReplyTokens = ({ lines }: BreakPlan, words: number) =>
   Math.min(1600, 120 + lines * (2 * words + 20));
 
-async function writeScript({
-  station,
-  hosts,
-  brains,
-  plan,
-  packet,
-  signal,
-  timeoutMs,
-}: WriteOptions): Promise<BreakLine[]> {
+async function writeScript(options: WriteOptions): Promise<BreakLine[]> {
+  const { station, hosts, brains, plan, packet, signal, timeoutMs } = options;
   const [host] = hosts;
   if (!host) throw new Error('No hosts');
   const { system, user } = scriptPrompt(station, hosts, plan, packet);
@@ -49,7 +43,15 @@ async function writeScript({
       signal,
       ...(deadline && { timeoutMs: Math.max(1, deadline - Date.now()) }),
     });
-  const read = (reply: string) => parseScript(reply, hosts, plan.lines + 2, packet.tracker?.ids);
+  const read = (reply: string) => {
+    const lines: BreakLine[] = [];
+    for (const line of parseScript(reply, hosts, plan.lines + 2, packet.tracker?.ids)) {
+      const text = restrain(line.text, lines, options);
+      if (text) lines.push({ ...line, text });
+    }
+    if (!lines.length) throw new Error(`${host.name}'s brain repeats itself`);
+    return lines;
+  };
 
   const reply = await ask();
   try {

@@ -11,6 +11,7 @@ import { isPublicTalk } from '../showMemory/publicTalk';
 import type { ShowMemoryEntry } from '../showMemory/types';
 import type { BreakLine } from '../types';
 import { nextSpeaker } from './nextSpeaker';
+import { restrain } from './restrain';
 import { brainOfHost, type WriteOptions } from './writeModes';
 
 const replyTokens = 220;
@@ -75,7 +76,9 @@ async function writeLine(
   );
   const { text: untagged, items } = stripItemTags(reply, packet.tracker?.ids ?? []);
   const previous = lines.map((line) => line.text);
-  const { text, marks, answered } = parseTurn(untagged, speaker, hosts, previous);
+  const { text: written, marks, answered } = parseTurn(untagged, speaker, hosts, previous);
+  const text = restrain(written, lines, options);
+  if (!text) throw new Error(`${speaker.name}'s brain repeats itself`);
   const next = plan.intro && at < plan.lines - 1 ? packet.songAfter : undefined;
   return {
     hostId: speaker.id,
