@@ -65,19 +65,23 @@ export interface CleanText {
 }
 
 const maxLinks = 6;
+const labelWords = 4;
 
 /** Plain text and its links, without markup, call numbers and the like. */
 export function cleanDescription(value: string | undefined, max = 400): CleanText {
   const found: NamedLink[] = [];
   const plain = withoutTags((value ?? '').replace(invitationBlock, '\n'), found);
   const text = decodeEntities(plain)
-    .replace(webAddress, (url) => {
-      found.push({ url });
-      return ' ';
-    })
-    .replace(/[<>]/g, ' ')
     .split('\n')
-    .map((line) => line.replace(/\s+/g, ' ').trim())
+    .map((line) => {
+      const rest = line.replace(webAddress, (url) => {
+        found.push({ url });
+        return ' ';
+      });
+      const words = rest.replace(/[<>]/g, ' ').replace(/\s+/g, ' ').trim();
+      // "Join", "Slides:" and "Zoom link:" say nothing without their address.
+      return rest !== line && words.split(' ').length < labelWords ? '' : words;
+    })
     .filter((line) => !dialInNoise.test(line) && !ruler.test(line))
     .join('\n')
     .replace(/\n{3,}/g, '\n\n')

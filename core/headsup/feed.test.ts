@@ -55,7 +55,7 @@ https://meet.google.com/abc
 ____________
 <script>steal()</script>One < two
 Passcode: 1234`);
-  expect(text).toBe('Agenda:\n\nOne two');
+  expect(text).toBe('One two');
   expect(links).toEqual([{ url: 'https://x.example/a' }]);
   expect(cutOnWord(`${'word '.repeat(60)}${'x'.repeat(200)}`, 400)).toBe(
     `${'word '.repeat(60).trim()}...`,
