@@ -61,6 +61,7 @@ export {
   tracksById,
   watchLibrary,
 } from './library/library';
+export { lookAtFiles } from './library/lookAtFiles';
 export { oncePerName } from './library/nameKey';
 export { oncePer } from './library/once';
 export { type SortKey, sortTracks } from './library/order';

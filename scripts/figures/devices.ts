@@ -15,8 +15,13 @@ const covers = 5000;
 declare const __tembrel: { devices: { manager: Manager }; player: PlayerEngine };
 declare const benchSongs: typeof songRecords;
 
-/** Songs that need no sound to be listed, and albums with covers of their own. */
-async function fill(page: Page): Promise<void> {
+/**
+ * Songs that need no sound to be listed, and albums with covers of their own. Written from a page
+ * that is gone afterwards: what 105,000 writes leave behind would hold up the app's own page.
+ */
+async function fill(app: Page): Promise<void> {
+  const page = await app.context().newPage();
+  await page.goto(new URL('/manifest.webmanifest', app.url()).href);
   // Made in the page, which takes a fraction of the time that handing them over does.
   await page.evaluate(`Object.assign(window, { benchSongs: ${songRecords} })`);
   await page.evaluate(
@@ -59,6 +64,7 @@ async function fill(page: Page): Promise<void> {
     },
     { songs, covers },
   );
+  await page.close();
 }
 
 /** The slowest of the presses that go on until the work is done: from the press to its frame. */
@@ -110,7 +116,8 @@ export async function measureDevices(appDir: string): Promise<void> {
   await fill(a.page);
   await a.page.reload();
   await inPhase(a, 'ready');
-  await a.page.waitForTimeout(5000);
+  // The browser tidies up after every start, whether songs are shared or not.
+  await a.page.waitForTimeout(30_000);
   const [listed] = server.devices.of(user.id).devices;
   const published = () => (listed?.catalog?.count ?? 0) >= songs;
   const publishing = await during(a.page, async () => {

@@ -1,15 +1,18 @@
 import { db, type Track } from '@/core/db';
 import { breather } from '@/core/flow';
-import { isOwnTrack, libraryTracks, shareIdOf, uniqueShareId } from '@/core/music';
+import { isOwnTrack, libraryTracks, lookAtFiles, shareIdOf, uniqueShareId } from '@/core/music';
 import { hash53 } from '@/core/text';
 import { describeSong, maxSongs, type StoredFile } from './catalogSong';
 
-/** The songs that this device shares, ready to be sent. */
+/** The songs that this device shares. */
 export interface SongList {
-  /** Each as JSON, in the order of their ids. */
-  songs: readonly string[];
-  /** By the ids they are shared under: the tracks behind them. */
-  index: ReadonlyMap<string, string>;
+  /** By the ids they are shared under, and in their order. */
+  tracks: ReadonlyMap<string, Track>;
+  /**
+   * Each as JSON. Made anew each time: the texts of 50,000 songs would be a fifth of the page's
+   * memory, and the more there is, the longer the browser halts the page to tidy it up.
+   */
+  songs(): Iterable<string>;
   arts: ReadonlySet<string>;
   /** Changes when anything in the list does. */
   hash: string;
@@ -18,55 +21,52 @@ export interface SongList {
 const atOnce = 500;
 
 /** Files in folders belong to the one platform that found them, which their refs begin with. */
-const isOn = ({ source, ref }: Track, platform: string | undefined, stored: ReadonlySet<string>) =>
-  source === 'device' ? platform !== undefined && ref.startsWith(`${platform}:`) : stored.has(ref);
+const isOn = (
+  { source, ref }: Track,
+  platform: string | undefined,
+  missing: ReadonlySet<string>,
+) =>
+  source === 'device'
+    ? platform !== undefined && ref.startsWith(`${platform}:`)
+    : !missing.has(ref);
 
 export async function listOwnSongs(platform?: string): Promise<SongList> {
   const breathe = breather();
-  const stored = await storedIds();
   // Newest first: of two that are the same file the newer counts, and so do the newest of too many.
   const own = (await libraryTracks()).filter(isOwnTrack);
+  const missing = new Set(await lookAtFiles('missing'));
   await breathe();
-  const shared = await chooseSongs(own, platform, stored);
+  const shared = await chooseSongs(own, platform, missing);
   const files = await storedFiles([...shared.values()]);
 
-  const arts = new Set<string>();
-  const songs: string[] = [];
-  const hashes: string[] = [];
-  const index = new Map<string, string>();
   await breathe();
   const ids = [...shared.keys()].sort();
   await breathe();
-  for (const id of ids) {
-    const track = shared.get(id) as Track;
-    index.set(id, track.id);
-    const hasCover = track.artworkId !== undefined && stored.has(track.artworkId);
-    if (hasCover) arts.add(track.artworkId as string);
-    const song = JSON.stringify(describeSong(track, id, { file: files.get(track.id), hasCover }));
-    songs.push(song);
+  const tracks = new Map<string, Track>();
+  for (const id of ids) tracks.set(id, shared.get(id) as Track);
+  await breathe();
+
+  const arts = new Set<string>();
+  function* songs(): Generator<string> {
+    for (const [id, track] of tracks) {
+      const hasCover = track.artworkId !== undefined && !missing.has(track.artworkId);
+      if (hasCover) arts.add(track.artworkId as string);
+      yield JSON.stringify(describeSong(track, id, { file: files.get(track.id), hasCover }));
+    }
+  }
+  const hashes: string[] = [];
+  for (const song of songs()) {
     hashes.push(hash53(song));
     await breathe();
   }
-  return { songs, index, arts, hash: hash53(hashes.join('')) };
-}
-
-async function storedIds(): Promise<ReadonlySet<string>> {
-  const ids = new Set<string>();
-  const page = 4000;
-  for (let last = '', count = page; count === page; ) {
-    const keys = await db.blobs.where(':id').above(last).limit(page).primaryKeys();
-    for (const key of keys) ids.add(key);
-    last = keys.at(-1) ?? '';
-    count = keys.length;
-  }
-  return ids;
+  return { tracks, songs, arts, hash: hash53(hashes.join('')) };
 }
 
 /** By the ids they are shared under. A new id is noted with its song, which keeps it from then on. */
 async function chooseSongs(
   own: readonly Track[],
   platform: string | undefined,
-  stored: ReadonlySet<string>,
+  missing: ReadonlySet<string>,
 ): Promise<ReadonlyMap<string, Track>> {
   const breathe = breather();
   const carried = new Set(own.flatMap(({ shareId }) => shareId ?? []));
@@ -76,7 +76,7 @@ async function chooseSongs(
   for (const track of own) {
     if (shared.size === maxSongs) break;
     const file = `${track.source}:${track.ref}`;
-    if (taken.has(file) || !isOn(track, platform, stored)) continue;
+    if (taken.has(file) || !isOn(track, platform, missing)) continue;
     taken.add(file);
     let shareId = shareIdOf(track);
     if (shared.has(shareId) || (shareId !== track.shareId && carried.has(shareId))) {

@@ -31,7 +31,7 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
   const context = run.context();
   if (!context) return;
   const { userId, me, ring } = context;
-  const count = list.songs.length;
+  const count = list.tracks.size;
   const hash = hash53(`${me.id}:${ring.keyId}:${list.hash}`);
   const before = await readPublished(context);
   const listedRev = me.catalog?.rev ?? 0;
@@ -40,7 +40,7 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
 
   let rev = Math.max((before?.rev ?? 0) + 1, listedRev + 1, now());
   for (let left = tries; ; ) {
-    const document = writeDocument(me.id, now(), list.songs);
+    const document = writeDocument(me.id, now(), list.songs());
     const sealed = await sealCatalog(ring.catalog, me.id, rev, document);
     if (signal.aborted) return;
     try {
@@ -62,11 +62,18 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
 const songsAtOnce = 250;
 
 /** As text it may have ten million letters: it is put together piece by piece. */
-function* writeDocument(device: string, at: number, songs: readonly string[]): Generator<string> {
+function* writeDocument(device: string, at: number, songs: Iterable<string>): Generator<string> {
   yield JSON.stringify({ v: 1, device, at, songs: [] }).slice(0, -2);
-  for (let from = 0; from < songs.length; from += songsAtOnce)
-    yield (from ? ',' : '') + songs.slice(from, from + songsAtOnce).join();
-  yield ']}';
+  let piece: string[] = [];
+  let comma = '';
+  for (const song of songs) {
+    piece.push(song);
+    if (piece.length < songsAtOnce) continue;
+    yield comma + piece.join();
+    piece = [];
+    comma = ',';
+  }
+  yield piece.length ? `${comma}${piece.join()}]}` : ']}';
 }
 
 export async function unpublishCatalog({ client, context, onShared }: CatalogRun): Promise<void> {

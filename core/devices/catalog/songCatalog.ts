@@ -153,8 +153,8 @@ export class SongCatalog implements SharedSongs {
   /** The song behind a published id, while this device shares and the song is still what it was. */
   async localSong(shareId: string): Promise<Track | undefined> {
     if (!this.#options.context()?.serving) return undefined;
-    const id = (await this.#ownSongs()).index.get(shareId);
-    const track = id && (await getTrack(id));
+    const shared = (await this.#ownSongs()).tracks.get(shareId);
+    const track = shared && (await getTrack(shared.id));
     return track && isOwnTrack(track) && shareIdOf(track) === shareId ? track : undefined;
   }
 

@@ -13,6 +13,7 @@ import { player } from '@/core/player';
 import { releaseBlobUrl } from '../addresses';
 import { musicPorts } from '../ports';
 import { libraryTracks } from './library';
+import { lookAtFiles } from './lookAtFiles';
 
 /**
  * Songs share their covers. Adding and deleting take turns, so that a cover isn't deleted with its
@@ -205,32 +206,10 @@ export interface StorageInfo {
 }
 
 export async function storageInfo(): Promise<StorageInfo> {
-  const libraryBytes = await storedBytes();
+  const libraryBytes = await lookAtFiles('bytes');
   const [estimate, persisted] = await Promise.all([
     storageEstimate(),
     globalThis.navigator?.storage?.persisted?.().catch(() => undefined),
   ]);
   return { libraryBytes, usage: estimate?.usage, quota: estimate?.quota, persisted };
-}
-
-const atOnce = 500;
-
-/** The library knows how long its files are; a look at each stored song would hold up the page. */
-async function storedBytes(): Promise<number> {
-  const songs = new Map(
-    (await libraryTracks()).flatMap(({ source, ref, file }) =>
-      source === 'local' && file?.size ? [[ref, file.size]] : [],
-    ),
-  );
-  let bytes = 0;
-  const others: string[] = [];
-  for (const id of await db.blobs.toCollection().primaryKeys()) {
-    const size = songs.get(id);
-    if (size === undefined) others.push(id);
-    else bytes += size;
-  }
-  for (let at = 0; at < others.length; at += atOnce)
-    for (const record of await db.blobs.bulkGet(others.slice(at, at + atOnce)))
-      bytes += record?.size || 0;
-  return bytes;
 }
