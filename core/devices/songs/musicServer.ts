@@ -13,7 +13,7 @@ import {
   openFile,
   openStored,
 } from './songFile';
-import { makeCoverThumbnail } from './thumbnail';
+import { makeCoverThumbnail, maxCoverBytes } from './thumbnail';
 
 export interface MusicSources {
   /** This device shares its music now. */
@@ -32,8 +32,6 @@ export interface MusicSources {
 const maxSongs = 6;
 const maxCovers = 3;
 const maxThumbnails = 64;
-/** A cover that can't be made smaller goes out as it is up to this size. */
-const maxCoverBytes = 262_144;
 /** The other device is to read the reason before it loses the link. */
 const partingMs = 200;
 

@@ -1,4 +1,5 @@
 import type { LinkOpener } from '../links/deviceLinks';
+import { maxCoverBytes } from './thumbnail';
 
 const timeoutMs = 20_000;
 
@@ -13,11 +14,14 @@ export async function fetchRemoteCover(
     const cover = await new Promise<Blob | undefined>((resolve) => {
       const parts: Uint8Array<ArrayBuffer>[] = [];
       let type = 'image/jpeg';
+      let size = 0;
       const reading = link.art(artworkId, {
         head: ({ mime }) => {
           type = mime || type;
         },
         data: (bytes) => {
+          size += bytes.length;
+          if (size > maxCoverBytes) return giveUp();
           parts.push(bytes.slice());
           reading.consumed(bytes.length);
         },
@@ -28,10 +32,11 @@ export async function fetchRemoteCover(
         clearTimeout(late);
         resolve(blob);
       };
-      const late = setTimeout(() => {
+      const giveUp = () => {
         reading.cancel();
-        resolve(undefined);
-      }, timeoutMs);
+        done();
+      };
+      const late = setTimeout(giveUp, timeoutMs);
     });
     return cover?.size && cover.type.startsWith('image/') ? cover : undefined;
   } catch {

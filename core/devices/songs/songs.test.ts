@@ -148,6 +148,12 @@ describe('a song of another device', () => {
     expect([type, size]).toEqual(['image/png', 100]);
     expect(kitchen.list()[0]?.active).toBe(6);
   });
+
+  it('gets no cover that is larger than covers go out', async () => {
+    const cover = new Blob([new Uint8Array(300_000)], { type: 'image/png' });
+    const { songs } = home({ art: async () => cover, thumbnail: async () => cover });
+    expect(await songs.fetchCover('kitchen', 'a1')).toBeUndefined();
+  });
 });
 
 describe('the next song', () => {

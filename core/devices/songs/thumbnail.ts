@@ -1,3 +1,6 @@
+/** A cover that can't be made smaller goes out as it is up to this size, and none comes larger. */
+export const maxCoverBytes = 262_144;
+
 const encodings = [
   { type: 'image/webp', quality: 0.82 },
   { type: 'image/jpeg', quality: 0.85 },
