@@ -54,40 +54,46 @@ async function fetchMissing(run: CatalogRun, deviceId: string): Promise<void> {
       }),
     );
     if (signal.aborted) return;
-    if (covers.size) await storeCovers(deviceId, pulled.rev, covers);
+    if (covers.size && !(await storeCovers(deviceId, pulled.rev, covers)))
+      return fetchMissing(run, deviceId);
     if (!isOnline(deviceId)) return;
   }
 }
 
-/** Stores covers, and shows them at their songs unless a newer list has come meanwhile. */
+/** Stores covers and shows them at their songs; false where the device has another list by now. */
 async function storeCovers(
   deviceId: string,
   rev: number,
   covers: ReadonlyMap<string, Blob | undefined>,
-): Promise<void> {
+): Promise<boolean> {
   const records = [...covers].flatMap(([art, blob]): BlobRecord[] =>
     blob ? [stampRecord({ id: remoteArtId(art), blob, mime: blob.type, size: blob.size })] : [],
   );
-  await db.transaction('rw', db.tracks, db.blobs, db.kv, async () => {
+  return db.transaction('rw', db.tracks, db.blobs, db.kv, async () => {
     const pulled = await readPulled(deviceId);
-    if (!pulled) return;
+    if (!pulled) return false;
     await putMany(db.blobs, records);
-    if (pulled.rev !== rev) return;
+    if (pulled.rev !== rev) return false;
+    const ids = [...covers.keys()].map(remoteArtId);
+    // One that was stored as the fetching began may have left with the last song that showed it.
+    const stored = new Set(await db.blobs.where(':id').anyOf(ids).primaryKeys());
     const missingArt = { ...pulled.missingArt };
     const artOf = new Map<string, string>();
     for (const art of covers.keys()) {
+      if (!stored.has(remoteArtId(art))) continue;
       for (const song of missingArt[art] ?? [])
         artOf.set(remoteTrackId(deviceId, song), remoteArtId(art));
       delete missingArt[art];
     }
-    const ids = [...artOf.keys()];
-    for (let at = 0; at < ids.length; at += songsAtOnce) {
-      const songs = await db.tracks.bulkGet(ids.slice(at, at + songsAtOnce));
+    const songIds = [...artOf.keys()];
+    for (let at = 0; at < songIds.length; at += songsAtOnce) {
+      const songs = await db.tracks.bulkGet(songIds.slice(at, at + songsAtOnce));
       await putMany(
         db.tracks,
         songs.flatMap((song) => (song ? [{ ...song, artworkId: artOf.get(song.id) }] : [])),
       );
     }
     await storePulled(deviceId, { ...pulled, missingArt });
+    return true;
   });
 }
