@@ -15,6 +15,7 @@ const lookAheadMs = 4000;
 /** Silence after a song that a break which is nearly ready is worth. */
 const patienceMs = 2500;
 const upcomingSongs = 3;
+const oldMs = 10 * 60_000;
 /** The player waits out the longest break, and the moments before and after it. */
 const holdLimits = { maxMs: longestBreakMs + 10_000 };
 
@@ -49,6 +50,14 @@ export function rewritePending(show: Show): void {
   if (!show.breakComes || !show.current) return;
   show.dropPending();
   prepareAfter(show, show.current);
+}
+
+/** The music stood still for long: the break speaks of an hour, a weather and a day that are over. */
+const isOld = ({ airAt }: PreparedBreak, leftMs = 0) => Date.now() + leftMs - airAt > oldMs;
+
+export function rewriteIfOld(show: Show): void {
+  const ready = show.pending?.ready;
+  if (ready && isOld(ready, show.songLeftMs)) rewritePending(show);
 }
 
 async function write(
@@ -120,7 +129,8 @@ async function hold(show: Show, pending: PendingBreak, signal: AbortSignal): Pro
     return;
   }
   show.pending = undefined;
-  await air(show, ready, 'hold', { signal, slot });
+  // A computer that slept tells nobody.
+  if (!isOld(ready)) await air(show, ready, 'hold', { signal, slot });
 }
 
 /** A break that was ready too late may still talk over the first moments of the next song. */

@@ -329,6 +329,25 @@ describe('what is said late', () => {
     const [stored] = await db.breaks.toArray();
     expect(stored?.lines.map(({ text }) => text)).toEqual(speech.said);
   });
+
+  test.each(['paused', 'asleep'])('is of today, when the radio was %s overnight', async (how) => {
+    const { radio, player, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'ABC');
+    const days = ['Monday', 'Tuesday'];
+    prepareBreak.mockImplementation(async (request) => {
+      const text = `Hello ${days[new Date().getDay() - 1]}.`;
+      return written(request, { lines: [{ hostId: 'maya', text }], clips: [clip(text)] });
+    });
+    await radio.start('a');
+    await pass(2 * minute);
+    if (how === 'paused') player.pause();
+    vi.setSystemTime(Date.now() + 22 * 60 * minute);
+    if (how === 'paused') await player.play();
+    await playOut();
+    await pass(10_000);
+    if (how === 'asleep') await playOut();
+    await pass(10_000);
+    expect(speech.said).toEqual(['Hello Tuesday.']);
+  });
 });
 
 describe('a heads-up', () => {

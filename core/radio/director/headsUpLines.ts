@@ -7,6 +7,7 @@ import type { HeadsUpOnAir, Show } from './show';
 
 const voiceAheadMs = 20_000;
 const voiceNowMs = 15_000;
+const staysTrueMs = 90_000;
 const perBreak = 2;
 
 /** Mail and calendar are told only on stations that have them switched on. */
@@ -30,7 +31,7 @@ function voiced(
 ): HeadsUpOnAir | undefined {
   const text = headsUp.say || headsUpLine(headsUp, at);
   const [clip] = voiceLines([{ host, text }], { stationId: station.id, timeoutMs }, {});
-  return clip && { text, clip };
+  return clip && { at, text, clip };
 }
 
 /** So that the line is there when the moment comes. */
@@ -41,8 +42,14 @@ export function voiceAhead(show: Show, headsUp: HeadsUp, at: number): void {
   if (line) show.headsUpLines.set(headsUp.id, line);
 }
 
-export const lineNow = (show: Show, host: Host, headsUp: HeadsUp): HeadsUpOnAir | undefined =>
-  show.headsUpLines.get(headsUp.id) ?? voiced(show, host, headsUp, Date.now(), voiceNowMs);
+export function lineNow(show: Show, host: Host, headsUp: HeadsUp): HeadsUpOnAir | undefined {
+  const now = Date.now();
+  const ahead = show.headsUpLines.get(headsUp.id);
+  // The music may have stood still since.
+  return ahead && Math.abs(now - ahead.at) < staysTrueMs
+    ? ahead
+    : voiced(show, host, headsUp, now, voiceNowMs);
+}
 
 /** Puts what waits to be told in front of a break. */
 export async function addHeadsUpLines(show: Show, ready: PreparedBreak): Promise<void> {

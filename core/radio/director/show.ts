@@ -31,6 +31,8 @@ export interface AiringBreak {
 }
 
 export interface HeadsUpOnAir {
+  /** When it is to be heard: "in ten minutes" counts from there. */
+  at: number;
   text: string;
   clip: Promise<Clip>;
 }

@@ -1,7 +1,7 @@
 import type { Track } from '@/core/db';
 import { memoryOnStationStart } from '@/core/memory';
 import { DeviceOfflineError, type PlayerEvents } from '@/core/player';
-import { prepareInTime } from './betweenSongs';
+import { prepareInTime, rewriteIfOld } from './betweenSongs';
 import { countDown } from './pacing';
 import { refreshQueue } from './queue';
 import type { Show } from './show';
@@ -63,5 +63,8 @@ export function followPlayer(show: Show): void {
     if (error instanceof DeviceOfflineError) away.offline(player.state.track);
   });
   on('trackend', () => away.ended());
-  on('state', ({ status }) => away.state(status));
+  on('state', ({ status }) => {
+    away.state(status);
+    if (status === 'playing') rewriteIfOld(show);
+  });
 }
