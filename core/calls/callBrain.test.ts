@@ -24,7 +24,7 @@ const deps: CallDeps = {
     query: 'harbor lights',
     found: { id: '1', title: 'Harbor Lights', artist: 'Test Band' },
   }),
-  nowPlaying: () => undefined,
+  nowPlaying: () => ({ id: '2', title: 'Low Sun', artist: 'Nia Oak' }),
   music: { canQueue: () => true, queue: async () => undefined },
   focus: async () => undefined,
 };
@@ -58,6 +58,9 @@ test('without a brain a host still plays a song and keeps Your list', async () =
     'You got it. "Harbor Lights" by Test Band plays right after this call.',
   );
   expect((await say('add oat milk to my list')).text).toBe('Added to Your list: Oat milk.');
+  expect((await say('hey, what song was that?')).text).toBe('That’s Low Sun by Nia Oak.');
+  expect((await say('hi Maya')).text).toBe('Hi! What can I play for you?');
+  expect((await say('great, thanks Maya')).text).toBe('Anytime.');
   expect((await say('what is the meaning of life')).text).toContain('my AI brain is off');
 });
 

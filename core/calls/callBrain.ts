@@ -4,7 +4,7 @@ import { type Brain, getProfile, getSettings, type Host, type Station } from '@/
 import { withFallback } from '@/core/flow';
 import { learnFromWords, memoryAnswer } from '@/core/memory';
 import { focusWords } from '@/core/music';
-import { dropEchoes } from '@/core/radio';
+import { dropEchoes, nameAskedSong } from '@/core/radio';
 import { answerQuestion, asksForWeather } from '@/core/research';
 import { hourMs, minuteMs, weatherSentence } from '@/core/text';
 import { beforeBrain, type CallPrep } from './beforeBrain';
@@ -16,6 +16,7 @@ import {
   limitWarning,
   noAnswerLine,
   noAnswerNotice,
+  smallTalk,
 } from './fixedLines';
 import { isModelLoaded } from './modelLoaded';
 import { type CallMode, callPersona } from './persona';
@@ -253,6 +254,8 @@ export class CallBrain {
     if (prep.scripted.length > 0) return prep.scripted.join(' ');
     // The app says the outcome itself.
     if (prep.action) return '';
+    const song = nameAskedSong(said, { songBefore: this.parts.deps.nowPlaying() });
+    if (song) return song;
     const packet = (await this.context.get())?.packet;
     if (packet?.weather && asksForWeather(said)) {
       return `Right now it's ${weatherSentence(packet.weather)}.`;
@@ -264,6 +267,7 @@ export class CallBrain {
       const found = await answerQuestion({ ...question, brains: new Map() }).catch(() => undefined);
       if (found?.found) return found.answer;
     }
-    return (await memoryAnswer(said).catch(() => undefined))?.answer ?? cannotHelp;
+    const remembered = await memoryAnswer(said).catch(() => undefined);
+    return remembered?.answer ?? smallTalk(said, this.listenerName) ?? cannotHelp;
   }
 }

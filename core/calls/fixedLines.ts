@@ -1,4 +1,4 @@
-import { errorMessage } from '@/core/text';
+import { errorMessage, isAcknowledgement } from '@/core/text';
 
 /** What a host says in a call without asking a brain; each in its form with and without the name. */
 type Variants = readonly (readonly [named: string, plain: string])[];
@@ -66,6 +66,17 @@ export function fixedLine(
     /\{(name|station)\}/g,
     (_, key: string) => values[key] ?? '',
   );
+}
+
+const hello =
+  /^\W*(?:hi|hey|hello|good (?:morning|afternoon|evening))\b(?!.*\b(?:can|could|play|what|when|where|who|why|tell)\b)(?:\W+\p{L}+){0,4}\W*$/iu;
+
+const thanks = /^\W*(?:\p{L}+\W+){0,2}thank(?:s| you)\b(?:\W+\p{L}+){0,3}\W*$/iu;
+
+/** What takes no brain to answer. */
+export function smallTalk(said: string, name?: string): string | undefined {
+  if (hello.test(said)) return `Hi${name ? ` ${name}` : ''}! What can I play for you?`;
+  return isAcknowledgement(said) || thanks.test(said) ? 'Anytime.' : undefined;
 }
 
 export const limitWarning = (minutes: number): string =>

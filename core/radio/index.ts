@@ -45,6 +45,7 @@ export {
 } from './ports';
 export { chatOnAirKey, chatThreadKey } from './prepare/chatNote';
 export { hostProfile } from './prompt/hostProfile';
+export { nameAskedSong } from './script/callIn';
 export { PhrasePicker } from './script/phrasePicker';
 export { isOpenThread } from './showMemory/entries';
 export { editShowMemory, readShowMemory, type ShowMemoryEdit } from './showMemory/memory';

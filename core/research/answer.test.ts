@@ -92,6 +92,7 @@ test.each([
   ['What is the budget call about?', 'Budget review: We close the books.', true],
   ['What do I have today?', 'You have Budget review', true],
   ['Who are you?', "I couldn't find anything about that", false],
+  ['What do you know about me?', "I couldn't find anything about that", false],
   ['Does the review have a Zoom link?', 'Budget review has no video call link', false],
   ['What did Ana say about lunch?', 'Ana Diaz wrote: Shall we eat at noon? I pay.', true],
   ['Tell me more about that story', 'All I have is the headline: Bridge opens.', false],
@@ -99,6 +100,13 @@ test.each([
   const reply = await ask(said);
   expect(reply?.answer).toContain(answer);
   expect(reply).toMatchObject({ found, by: 'scripted', lookups: 0 });
+});
+
+test('small words name nothing, and "that" means what was heard', async () => {
+  const calendar = [{ ...review, title: 'Feed the baby' }];
+  const quiet = { packet: { ...packet, calendar, recentBreaks: [] } };
+  expect((await ask('Tell me more about the bridge', quiet))?.answer).toContain('Bridge opens');
+  expect((await ask('Why is that?', quiet))?.answer).toContain("couldn't find anything");
 });
 
 test('answers from memory what no item tells, and nothing that is no question', async () => {

@@ -7,7 +7,7 @@ import {
   listHeadsUps,
 } from '@/core/headsup';
 import type { ContextPacket } from '@/core/memory';
-import { significantWords } from '@/core/text';
+import { contentTokens, significantWords } from '@/core/text';
 import { latestDossiers } from './dossiers';
 import { researchItems } from './items';
 import type { Dossier, ResearchKind } from './types';
@@ -124,13 +124,14 @@ const kindWords: [ResearchKind, RegExp][] = [
 ];
 
 /** The item a question is about: by its words, else by its kind. */
-const pointsBack = /\b(?:that|this|it|its|they|them|he|she|more|there|about)\b/;
+const pointsBack = /\b(?:that|this|it|its|they|them|he|she|more|there)\b/;
 
 export function itemForQuestion(
   question: string,
   items: readonly AskableItem[],
 ): AskableItem | undefined {
-  const asked = new Set(significantWords(question));
+  // "Feed the baby" and "more about the bridge" have nothing in common.
+  const asked = new Set(significantWords(question).filter((word) => contentTokens(word).length));
   let best: { item: AskableItem; shared: number } | undefined;
   for (const item of items) {
     const names = [item.title, item.event?.organizer, item.email?.from].join(' ');
@@ -140,8 +141,8 @@ export function itemForQuestion(
   if (best) return best.item;
   const text = question.toLowerCase();
   const kind = kindWords.find(([, words]) => words.test(text))?.[0];
-  // "Who are you?" is about none of them.
-  if (!kind && !pointsBack.test(text)) return undefined;
-  const ofKind = items.filter((item) => !kind || item.kind === kind);
-  return ofKind.find(({ aired }) => aired) ?? ofKind[0];
+  const ofKind = items.filter((item) => item.kind === kind);
+  // "Who are you?" is about none of them, and "why is that?" about something that was heard.
+  const heard = kind ? ofKind : items.filter(() => pointsBack.test(text));
+  return heard.find(({ aired }) => aired) ?? ofKind[0];
 }

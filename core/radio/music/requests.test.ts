@@ -60,6 +60,7 @@ it.each([
   ['add milk to my list and play SOS', 'S.O.S.'],
   ['the play starts at eight', undefined],
   ["I'd like to hear the news and the weather", undefined],
+  ["play something for my daughter Emma, it's her birthday", undefined],
   ['play Cool Jazz Hands', 'missing'],
   ["please don't play Harbour Lights", undefined],
   ['I never want to hear Harbour Lights again', undefined],

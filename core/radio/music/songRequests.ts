@@ -13,6 +13,8 @@ import { songText } from './songText';
 import type { RequestContext } from './types';
 import { findEach, withoutTalk } from './wishList';
 
+const forSomeone = /^for (?:my|our|his|her|their|someone|everyone|everybody)\b/;
+
 /** Queues the song that the words ask for; nothing when they ask for none. */
 export async function takeRequest(
   words: string,
@@ -26,8 +28,9 @@ export async function takeRequest(
       : undefined;
   }
   const result = song && (await requestByWords(song, radio.currentId));
-  // "The news and the weather" are no songs either.
-  const named = result?.found || !result?.query.split(' and ').every(isVagueRequest);
+  // "The news and the weather" are no songs either, nor is "something for my daughter".
+  const isNoSong = (query: string) => isVagueRequest(query) || forSomeone.test(query);
+  const named = result?.found || !result?.query.split(' and ').every(isNoSong);
   return result && named ? radio.queued(result) : undefined;
 }
 

@@ -17,7 +17,10 @@ const asksForSong =
   /\b(?:what|which|who)\b.*\b(?:song|track|tune|playing|sings?|singing|artist|band)\b|^\W*what(?:['’]?s| is| was) (?:this|that)(?: one)?\W*$/i;
 
 /** "What song was that?" needs no brain. */
-export function nameAskedSong(words: string, { songBefore }: BreakPacket): string | undefined {
+export function nameAskedSong(
+  words: string,
+  { songBefore }: Pick<BreakPacket, 'songBefore'>,
+): string | undefined {
   return songBefore && asksForSong.test(words) ? `That’s ${spokenSong(songBefore)}.` : undefined;
 }
 
