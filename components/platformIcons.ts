@@ -6,4 +6,5 @@ export const platformIcons = {
   android: 'smartphone',
   web: 'globe',
   ios: 'tablet-smartphone',
+  other: 'monitor-smartphone',
 } as const satisfies Record<string, IconName>;

@@ -5,7 +5,8 @@ import { lastDevices } from './lastDevices';
 export interface LinkedDevice {
   id: string;
   name: string;
-  platform: 'desktop' | 'android' | 'web' | 'ios';
+  /** "other" is one that this version doesn't know. */
+  platform: 'desktop' | 'android' | 'web' | 'ios' | 'other';
   /** It can be reached now. */
   online: boolean;
   /** The others may play its music. */

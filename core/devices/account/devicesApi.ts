@@ -1,5 +1,6 @@
 import type { LinkedDevice } from '@/core/server';
 import { type ApiOptions, apiRequest } from '@/core/server';
+import { readDevice, readDeviceList } from './readDevices';
 
 /** A device as the server lists it. */
 export interface DeviceRecord extends Omit<LinkedDevice, 'online'> {
@@ -25,7 +26,7 @@ export interface DeviceList {
   /** Missing while the account has no key. */
   key?: { id: string; resetBy?: string; resetAt?: number };
   relay: boolean;
-  reset?: { by: string; at: number };
+  reset?: { by?: string; at?: number };
 }
 
 export interface RebindProof {
@@ -57,9 +58,11 @@ const catalogLimit = { timeoutMs: 120_000 };
 export function createDevicesApi(request = apiRequest) {
   const path = (...parts: string[]) => ['/api/devices', ...parts.map(encodeURIComponent)].join('/');
   return {
-    list: () => request<DeviceList>('GET', path()),
-    register: (device: NewDevice | KnownDevice) =>
-      request<{ device: DeviceRecord }>('POST', path(), device),
+    list: async () => readDeviceList(await request('GET', path())),
+    register: async (device: NewDevice | KnownDevice) => {
+      const { device: made } = Object(await request('POST', path(), device));
+      return { device: readDevice(made) };
+    },
     challenge: () => request<{ id: string; serverKey: string }>('POST', path('challenge')),
     update: (id: string, change: Partial<Pick<DeviceRecord, 'name' | 'serves'>>) =>
       request('PATCH', path(id), change),

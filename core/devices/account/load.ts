@@ -6,6 +6,8 @@ import { approveItself, askAgain, askAgainMs, rebind } from './registering';
 import type { DevicesPhase } from './state';
 import { takeKey } from './takeKey';
 
+const maxDevices = 100;
+
 export interface LoadOptions {
   /** Asks for another load, after what this one had to put off. */
   againIn(ms: number): void;
@@ -41,9 +43,7 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
 async function fetchList(device: Membership, signal: AbortSignal): Promise<DeviceList | undefined> {
   try {
     const list = await device.options.client.list();
-    // A device that is missing from a list is forgotten: no part of one is taken for the whole.
-    if (Array.isArray(list?.devices) && list.devices.every(isDevice)) return list;
-    throw new Error('The Tembrel server gave an answer that is not readable');
+    return { ...list, devices: mostImportant(list, device.identity?.deviceId) };
   } catch (error) {
     if (signal.aborted) return undefined;
     if (isStatus(error, 404)) {
@@ -55,8 +55,13 @@ async function fetchList(device: Membership, signal: AbortSignal): Promise<Devic
   }
 }
 
-const isDevice = (device: DeviceRecord | null): boolean =>
-  [device?.id, device?.name, device?.publicKey].every((text) => typeof text === 'string');
+/** Anybody with the account's password can make thousands ask to join, which no page could show. */
+function mostImportant({ me, devices }: DeviceList, ownId: string | undefined): DeviceRecord[] {
+  if (devices.length <= maxDevices) return devices;
+  const rank = ({ id, status }: DeviceRecord) =>
+    id === me || id === ownId ? 0 : status === 'approved' ? 1 : 2;
+  return devices.toSorted((a, b) => rank(a) - rank(b)).slice(0, maxDevices);
+}
 
 /** The list's own word for it, or what this device remembers of itself. */
 async function findThisDevice(
@@ -137,7 +142,7 @@ function publishPlace(device: Membership, list: DeviceList, { phase, me }: Place
   } else if (phase !== 'pending') pairings.stop();
   const devices = device.withPresence(list.devices);
   device.publish({
-    ...{ phase, devices, relay: list.relay === true, canServe: options.canServe() },
+    ...{ phase, devices, relay: list.relay, canServe: options.canServe() },
     me: devices.find(({ id }) => id === me?.id) ?? me,
     ...{ error: clockNote?.text, clockOffMinutes: clockNote?.minutes },
     ...{ connected: hub.connected, resetBy: undefined, resetAt: undefined },
@@ -174,7 +179,7 @@ function showReset(device: Membership, list: DeviceList, me: DeviceRecord | unde
   device.hub.stop();
   device.songs.stop();
   device.publish({
-    ...{ phase: 'reset', me, devices, relay: list.relay === true },
+    ...{ phase: 'reset', me, devices, relay: list.relay },
     resetBy: devices.find(({ id }) => id === resetBy && id !== me?.id)?.name,
     ...{ resetAt, connected: false, sharedSongs: 0, error: undefined, clockOffMinutes: undefined },
     ...device.pairingView('reset'),

@@ -155,6 +155,23 @@ it('asks anew, as often as once a minute, while the server approves it by itself
   expect(manager.keyId).toBeUndefined();
 });
 
+it('takes no key back that the account has replaced, though the server repeats all it once said', async () => {
+  await manager.start();
+  await manager.setup();
+  const before = structuredClone(list);
+  // Another device starts over.
+  list.key = { id: 'a new key' };
+  await manager.refresh();
+  expect(manager.state.phase).toBe('reset');
+  client.register = async () => {
+    list = before;
+    return { device: structuredClone(before.devices[0] as DeviceRecord) };
+  };
+  await manager.join();
+  expect(manager.state.phase).toBe('pending');
+  expect(manager.keyId).toBeUndefined();
+});
+
 it('is one device in all its tabs', async () => {
   await manager.start();
   const other = open();

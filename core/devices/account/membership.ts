@@ -190,7 +190,8 @@ export class Membership {
   async dropKey(): Promise<void> {
     this.ring = undefined;
     await deleteAccountKey();
-    await this.changeIdentity({ keyId: undefined });
+    // With either id the server could bring the old key back, which others may know.
+    await this.changeIdentity({ keyId: undefined, sentKeyId: undefined });
     this.endPairing();
     // Links made under that key close now, whatever takes long afterwards.
     this.publish({});

@@ -19,6 +19,7 @@ export const platformNames: Record<Platform, string> = {
   android: 'Android',
   web: 'Web browser',
   ios: 'iPhone or iPad',
+  other: 'Device',
 };
 
 export const songCountText = (count: number): string => countNoun(count, 'song');
@@ -66,6 +67,7 @@ export const sharingExplanation = (platform: Platform): string =>
     android: "Your other devices can play this phone's music while Tembrel is open or playing.",
     web: noSharingText,
     ios: noSharingText,
+    other: noSharingText,
   })[platform];
 
 export const platformServes = (platform: Platform): boolean =>
