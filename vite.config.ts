@@ -29,6 +29,11 @@ export default defineConfig({
   plugins: [react(), assetList],
   resolve: { alias: { '@': fileURLToPath(new URL('.', import.meta.url)) } },
   server: { port: 5173, strictPort: true },
-  // The bench has pages of its own to measure.
-  build: { target: 'es2022', rolldownOptions: { input: process.env.BUILD_PAGE ?? 'index.html' } },
+  build: {
+    target: 'es2022',
+    // The bench has pages of its own to measure.
+    rolldownOptions: { input: process.env.BUILD_PAGE ?? 'index.html' },
+    // A journey holds the first load to its size, compressed; who starts the app needs no advice.
+    chunkSizeWarningLimit: 1000,
+  },
 });

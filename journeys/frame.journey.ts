@@ -29,6 +29,15 @@ test('pages keep their scroll under a sheet and start at the top when they chang
   expect(await main.evaluate((region) => region.scrollTop)).toBe(0);
 });
 
+test('by keyboard, a page that is opened from another one has the focus', async () => {
+  const { page } = await openApp();
+  const focused = () => page.evaluate(() => document.activeElement?.textContent);
+  await page.getByRole('button', { name: 'Show all' }).press('Enter');
+  await expect.poll(focused).toBe('Hosts');
+  await page.goBack();
+  await expect.poll(focused).toMatch(/^(Up late|Good )/);
+});
+
 test('on the phone a toast leaves the controls of a sheet free', async () => {
   const { page } = await openApp({ view: 'narrow', path: '/#/now-playing' });
   const play = page.getByRole('dialog').getByRole('button', { name: 'Go on air' });

@@ -51,8 +51,9 @@ export async function answerFromSite(
   change: (file: SiteFile) => SiteFile = (file) => file,
 ): Promise<void> {
   const path = pathOf(request);
-  // The app asks every address it comes from for an account server. Here is none, and that's no error.
-  if (path === '/api/config') {
+  // The app asks every address it comes from for an account server, and later for a newer version.
+  // Here is none, and that's no error.
+  if (path === '/api/config' || path === '/api/health') {
     response.writeHead(204).end();
     return;
   }

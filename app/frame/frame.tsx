@@ -1,8 +1,9 @@
-import { type ReactNode, Suspense, useLayoutEffect, useRef, useState } from 'react';
+import { type ReactNode, Suspense, useEffect, useLayoutEffect, useRef, useState } from 'react';
 import {
   goBack,
   type HashRoute,
   PageSkeleton,
+  rescueFocus,
   routeStore,
   Sheet,
   Toaster,
@@ -136,7 +137,22 @@ function Screen({ match, query, loading }: ShownPage & { loading?: ReactNode }) 
     <ScreenGuard>
       <Suspense fallback={loading}>
         <Content params={match.params} query={query} />
+        <Arrival />
       </Suspense>
     </ScreenGuard>
   );
+}
+
+let isFirstScreen = true;
+
+/**
+ * The link that led here has gone with its page. Scrolling by key and reading aloud go on in the new
+ * one; only the first screen leaves the focus where the browser begins.
+ */
+function Arrival() {
+  useEffect(() => {
+    if (!isFirstScreen) rescueFocus();
+    isFirstScreen = false;
+  }, []);
+  return null;
 }

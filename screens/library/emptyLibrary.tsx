@@ -1,4 +1,5 @@
-import { classNames, Icon, type IconName, navigate } from '@/components';
+import { useEffect } from 'react';
+import { classNames, Icon, type IconName, navigate, rescueFocus } from '@/components';
 import { hasServerLibrary } from '@/core/music';
 import { libraryDialogs, sessionStore } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
@@ -72,6 +73,8 @@ const waysIn = (pickers: FilePickers, hasServer: boolean): Way[] => [
 /** Every way to bring music, for a library without any. */
 export function EmptyLibrary({ pickers }: { pickers: FilePickers }) {
   const hasServer = sessionStore(hasServerLibrary);
+  // The chosen way goes when the first song arrives.
+  useEffect(() => () => void requestAnimationFrame(rescueFocus), []);
   return (
     <section className="qn-no-music" aria-labelledby="bring-your-music">
       <span className="qn-no-music__art" aria-hidden="true">

@@ -7,6 +7,10 @@ import { ImportActivityPanel, ImportBox, percentOf } from './importPanel';
 /** How long the outcome stays. */
 const outcomeMs = 2500;
 
+/** When the outcome goes, the songs below move up: not while the mouse is about to press one. */
+const isMouseOnSongs = (): boolean =>
+  matchMedia('(hover: hover)').matches && document.querySelector('.qn-import ~ :hover') !== null;
+
 export const ImportBanners = () => (
   <>
     <DeviceMusicBanner />
@@ -27,8 +31,8 @@ function FileImportBanner() {
   if (running && !shown) setShown(true);
   useEffect(() => {
     if (running || !shown) return;
-    const hiding = setTimeout(() => setShown(false), outcomeMs);
-    return () => clearTimeout(hiding);
+    const hiding = setInterval(() => setShown(isMouseOnSongs()), outcomeMs);
+    return () => clearInterval(hiding);
   }, [running, shown]);
 
   if (!shown) return null;
