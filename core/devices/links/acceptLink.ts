@@ -32,10 +32,10 @@ export async function acceptRelay(table: LinkTable, device: string, hello: Signa
   const { hub, signal } = table;
   const { sid, epk, alongside } = hello;
   if (refused(table, device, sid, hub.relay)) return;
-  dropOlder(table, device, [sid, String(alongside)]);
   const [pair, tag] = await Promise.all([newEphemeralKeyPair(), relayTag(sid)]);
   // Much may have changed while the keys were made.
   if (signal.aborted || refused(table, device, sid, hub.relay)) return;
+  dropOlder(table, device, [sid, String(alongside)]);
   const key = relayKey(pair.privateKey, String(epk), sid);
   const relay = new RelayTransport({ hub, device, tag, key, initiator: false });
   table.attempts.set(sid, { device, role: 'server', carrier: relay });

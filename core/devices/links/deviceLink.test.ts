@@ -235,6 +235,24 @@ describe('a request to a model', () => {
   });
 });
 
+it('a device that asks without end fills nothing', async () => {
+  const asked = vi.fn();
+  const { heard, say, link } = facing({ respond: asked, fetch: asked });
+  const body = { song: 's', start: 0, window: 1 };
+  for (let req = 1; req <= 10_000; req++) say({ type: 'read', req, body });
+  await pass();
+  expect(asked.mock.calls.length).toBeLessThan(1000);
+  for (let req = 1; req <= 10_000; req++) say({ type: 'cancel', req });
+  const provider = { kind: 'brain', id: 'b' } as const;
+  const request = { provider, method: 'POST', path: 'p', headers: {}, window: 1 } as const;
+  heard.length = 0;
+  for (let req = 1; req <= 20; req++)
+    say({ type: 'fetch', req, body: { ...request, size: 26_000_000 } });
+  await pass();
+  const refused = heard.filter(({ type }) => type === 'error');
+  expect([link.closed, refused.length]).toEqual([false, 16]);
+});
+
 describe('a link', () => {
   const read = { type: 'read', req: 1, body: { song: 's', start: 0, window: 5 } } as const;
   const hello = { type: 'hello', req: 0, body: { v: 2, device: 'other', serves: true } } as const;

@@ -1,4 +1,4 @@
-import { type Bytes, concatBytes, errorMessage } from '@/core/text';
+import { type Bytes, errorMessage } from '@/core/text';
 import { AnswerWriter } from './answerWriter';
 import { clampWindow } from './credit';
 import type { ArtBody, FetchBody, LinkFrame, ReadBody } from './frames';
@@ -13,10 +13,14 @@ export interface AnswerHandlers {
 
 /** The request itself comes in pieces and is held whole. */
 const maxRequestBytes = 26_214_400;
+/** Of all requests whose content is still coming. */
+const maxHeldBytes = 4 * maxRequestBytes;
+/** Far more than any device has use for. */
+const maxOpen = 500;
 
 interface Collecting {
   request: FetchBody;
-  parts: Bytes[];
+  body: Bytes;
   bytes: number;
 }
 
@@ -88,7 +92,8 @@ export class LinkAnswers {
     });
     this.answers.set(frame.req, answer);
     this.wire.used();
-    if (frame.type === 'fetch') this.beginModel(frame.body, answer);
+    if (this.size > maxOpen) answer.error('busy', 'This device is answering too much at once');
+    else if (frame.type === 'fetch') this.beginModel(frame.body, answer);
     else this.answerSong(frame, answer);
     return true;
   }
@@ -107,8 +112,11 @@ export class LinkAnswers {
       answer.error('too_large', 'That request is too large');
     } else if (request.size === 0) {
       this.answerModel(request, new Uint8Array(), answer);
+    } else if (request.size > maxHeldBytes - this.heldBytes) {
+      answer.error('busy', 'This device is answering too many model requests at once');
     } else {
-      this.collecting.set(answer.req, { request, parts: [], bytes: 0 });
+      const body = new Uint8Array(request.size);
+      this.collecting.set(answer.req, { request, body, bytes: 0 });
     }
   }
 
@@ -116,14 +124,18 @@ export class LinkAnswers {
     const collecting = this.collecting.get(req);
     const answer = this.answers.get(req);
     if (!collecting || !answer) return true;
-    const { request, parts } = collecting;
+    const { request, body, bytes } = collecting;
     collecting.bytes += data.length;
     if (collecting.bytes > request.size) return false;
-    parts.push(data.slice());
+    body.set(data, bytes);
     if (collecting.bytes < request.size) return true;
     this.collecting.delete(req);
-    this.answerModel(request, concatBytes(...parts), answer);
+    this.answerModel(request, body, answer);
     return true;
+  }
+
+  private get heldBytes() {
+    return [...this.collecting.values()].reduce((sum, { body }) => sum + body.length, 0);
   }
 
   private answerModel(request: FetchBody, body: Bytes, answer: AnswerWriter) {

@@ -116,7 +116,8 @@ export class LinkRequests {
         return true;
       case 'data':
         if (!request.credit.receive(frame.data.length)) return false;
-        handlers.data(frame.data);
+        // Empty pieces take no credit: there might be no end of them.
+        if (frame.data.length > 0) handlers.data(frame.data);
         return true;
       case 'resp':
         handlers.resp?.(frame.body);

@@ -93,10 +93,17 @@ function ask(
     };
     const reading = link.fetch({ provider, ...request, window: windowBytes }, body, {
       resp({ status, headers }) {
+        if (stream) return;
         const hasBody = ![204, 205, 304].includes(status);
-        const answer = hasBody ? new ReadableStream(source, { highWaterMark: heldPieces }) : null;
-        // A response can't have the status of an answer that is still to come.
-        resolve(new Response(answer, { status: status < 200 ? 502 : status, headers }));
+        try {
+          const answer = hasBody ? new ReadableStream(source, { highWaterMark: heldPieces }) : null;
+          // A response can't have the status of an answer that is still to come.
+          resolve(new Response(answer, { status: status < 200 ? 502 : status, headers }));
+        } catch {
+          // A header may hold what no header can.
+          reading.cancel();
+          settle(new ModelFetchError('bad_answer', 'Its answer could not be read'));
+        }
       },
       data(piece) {
         bytes += piece.length;

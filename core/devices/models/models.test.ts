@@ -2,6 +2,7 @@ import { expect, it, vi } from 'vitest';
 import type { ModelProvider, RelayRequest } from '@/core/brains';
 import type { Brain } from '@/core/db';
 import { encodeUtf8 } from '@/core/text';
+import type { ModelResponder } from '../links/deviceLink';
 import { DeviceLinks } from '../links/deviceLinks';
 import { MemoryServer, memoryDirect } from '../links/fixture';
 import type { FetchBody } from '../links/frames';
@@ -32,7 +33,7 @@ const chat: RelayRequest = {
 };
 
 /** A kitchen computer that runs a model, and how other devices ask it. */
-function home(sources: Partial<ModelSources>) {
+function home(sources: Partial<ModelSources>, respond?: ModelResponder) {
   const server = new MemoryServer();
   const direct = memoryDirect();
   const models = new ModelServer({
@@ -49,7 +50,7 @@ function home(sources: Partial<ModelSources>) {
       hub: server.connect(id),
       sharing: () => false,
       models: () => id === 'kitchen',
-      fetchRespond: models.respond,
+      fetchRespond: respond ?? models.respond,
       direct,
       times: { presenceWaitMs: 0 },
     });
@@ -157,6 +158,13 @@ it('a model that says nothing is given up, one that is asked too much is busy fo
   for (let n = 0; n < 4; n++) void ask();
   await expect(ask()).rejects.toMatchObject({ code: 'busy' });
   await expect(device('tablet')(models)).rejects.toMatchObject({ code: 'timeout' });
+});
+
+it('an answer that no browser takes fails like any other', async () => {
+  const { ask } = home({}, (_, __, answer) =>
+    answer.respond({ status: 200, headers: { 'retry-after': '1\r\nset-cookie: x' } }),
+  );
+  await expect(ask()).rejects.toMatchObject({ code: 'bad_answer' });
 });
 
 it('an answer that is too large breaks off', async () => {
