@@ -53,7 +53,7 @@ export function rewritePending(show: Show): void {
 }
 
 /** The music stood still for long: the break speaks of an hour, a weather and a day that are over. */
-const isOld = ({ airAt }: PreparedBreak, leftMs = 0) => Date.now() + leftMs - airAt > oldMs;
+export const isOld = ({ airAt }: PreparedBreak, leftMs = 0) => Date.now() + leftMs - airAt > oldMs;
 
 export function rewriteIfOld(show: Show): void {
   const ready = show.pending?.ready;

@@ -1,6 +1,7 @@
 import type { SongSummary } from '@/core/db';
 import { type AnyAppTrack, nowPlayingNotification, otherAppsNowPlaying } from '@/core/platform';
 import { air } from './air';
+import { isOld } from './betweenSongs';
 import { orderBreak } from './order';
 import { countDown } from './pacing';
 import type { Show } from './show';
@@ -49,7 +50,9 @@ async function onOtherSong(show: Show, track: AnyAppTrack): Promise<void> {
   show.otherKey = key;
   const ready = show.pending?.ready;
   show.pending = undefined;
-  if (ready) await air(show, ready, 'anyapp');
+  // Written when the song began.
+  const isFresh = ready && !isOld(ready, -(show.otherSong?.durationMs ?? 0));
+  if (isFresh) await air(show, ready, 'anyapp');
   else if (show.otherSong) show.songsSinceBreak++;
   // The hosts may have talked into the song after this one.
   if (show.over || show.otherKey !== key) return;
