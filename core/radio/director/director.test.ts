@@ -58,6 +58,24 @@ test('a day on air: the music never ends, and breaks fall after every third song
   expect(listeners.size).toBe(1);
 }, 60_000);
 
+test.each(['skips the song', 'interrupts a break'])(
+  'the music goes on when someone empties the queue and %s',
+  async (how) => {
+    const { radio, player, playOut } = await testRadio([{ id: 'a' }], 'ABC');
+    await radio.start('a');
+    if (how === 'interrupts a break') {
+      await playOut();
+      await pass(4500);
+      expect(speech.said.at(-1)).toContain('Up next');
+    }
+    player.clearUpcoming();
+    if (how === 'skips the song') await player.next();
+    await pass(5000);
+    expect(player.state.status).toBe('playing');
+    expect(player.followingTrack).toBeDefined();
+  },
+);
+
 /** Everyone who listens to the player from now on. */
 function countListeners(player: PlayerEngine): Set<object> {
   const listeners = new Set<object>();

@@ -31,7 +31,9 @@ async function refreshOnce(show: Show): Promise<void> {
   endFocus(show.station.id, built.focusEnded);
   const current = player.state.track?.id;
   const order = playOrder(built, show.station.shuffle, { after: current });
-  if (away.halted) {
+  const ranDry = show.ranDry && !player.state.holding;
+  show.ranDry = false;
+  if (away.halted || ranDry) {
     away.halted = false;
     await playStation(player, order);
     return;

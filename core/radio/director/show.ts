@@ -76,6 +76,8 @@ export class Show {
   readonly away: AwayWatch;
   refreshing: Promise<void> | undefined;
   refreshAgain = false;
+  /** Nothing was left behind the last song, which is over: the next order begins at once. */
+  ranDry = false;
 
   constructor(
     from: Pick<Show, 'studio' | 'station' | 'hosts' | 'source'> & { onSongsBack: () => void },

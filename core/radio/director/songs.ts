@@ -9,6 +9,9 @@ import { noteSkippedBreak } from './skip';
 import { slotNextStarted, slotStillCurrent } from './slot';
 import { endStream, talkOverStream } from './stream';
 
+/** From here on the player no longer tells that the song nears its end. */
+const lastMomentsMs = 20_000;
+
 function onTrackStart(show: Show, track: Track): void {
   const { player, station, pending } = show;
   const slot = pending?.slot;
@@ -39,9 +42,11 @@ function onNearEnd(show: Show, track: Track): void {
   if (show.studio.state.nextBreakIn <= 1 && show.hosts.length) prepareInTime(show, track);
 }
 
-/** A station never ends: the last queued song brings more. */
-function keepPlaying(show: Show): void {
-  if (!show.player.followingTrack) refreshQueue(show).catch(() => {});
+/** A station never ends: the last queued song brings more. `atOnce`: the player won't wait for it. */
+function keepPlaying(show: Show, atOnce = false): void {
+  if (show.player.followingTrack || show.refreshing) return;
+  show.ranDry = atOnce;
+  refreshQueue(show).catch(() => {});
 }
 
 /** Follows the player, which plays the station's own songs. */
@@ -53,7 +58,11 @@ export function followPlayer(show: Show): void {
   ) => show.atEnd(player.on(event, handler));
   on('trackstart', (track) => onTrackStart(show, track));
   on('nearend', (track) => onNearEnd(show, track));
-  on('userskip', () => show.dropPending());
+  on('userskip', () => {
+    show.dropPending();
+    // Someone emptied the queue, and wants the next song all the same.
+    if (show.music === 'own') keepPlaying(show, true);
+  });
   on('breakskip', () => noteSkippedBreak(show));
   on('leftout', () => away.offline());
   on('skipped', ({ track }) => {
@@ -63,8 +72,10 @@ export function followPlayer(show: Show): void {
     if (error instanceof DeviceOfflineError) away.offline(player.state.track);
   });
   on('trackend', () => away.ended());
-  on('state', ({ status }) => {
+  on('state', ({ status, holding }) => {
     away.state(status);
     if (status === 'playing') rewriteIfOld(show);
+    // A queue that is emptied now would end before anybody looks again.
+    if (holding || (show.songLeftMs ?? lastMomentsMs) < lastMomentsMs) keepPlaying(show, holding);
   });
 }
