@@ -1,11 +1,14 @@
 import { getKv, putKv } from '@/core/db';
-import { hourMs } from '@/core/text';
+import { hourMs, takeWords } from '@/core/text';
 
 export const chatThreadKey = 'chat:thread';
 export const chatOnAirKey = 'chat:onair';
 const airedKey = 'chat:aired';
 
 const freshMs = 2 * hourMs;
+const textAtMost = 160;
+const opening = "In the station's chat earlier, the listener wrote to the hosts: ";
+const hint = ' (you may mention it once, warmly)';
 
 interface ChatThread {
   messages?: { who: string; text: string; at: number }[];
@@ -28,5 +31,12 @@ export async function chatNoteForAir(now = Date.now()): Promise<string | undefin
   );
   if (!message) return undefined;
   await putKv(airedKey, message.at).catch(() => {});
-  return `In the station's chat earlier, the listener wrote to the hosts: "${message.text.slice(0, 160)}" (you may mention it once, warmly)`;
+  return `${opening}"${message.text.slice(0, textAtMost)}"${hint}`;
+}
+
+/** What the listener wrote, of a note that is worded for a brain; nothing for any other note. */
+export function chatWords(note: string): string | undefined {
+  if (!note.startsWith(opening) || !note.endsWith(hint)) return undefined;
+  const text = note.slice(opening.length + 1, -hint.length - 1);
+  return takeWords(text, textAtMost - 1);
 }

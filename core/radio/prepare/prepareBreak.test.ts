@@ -4,7 +4,9 @@ import { type Brain, db, type Host, putKv } from '@/core/db';
 import { buildPacket } from '@/core/memory';
 import type { Clip } from '@/core/voice';
 import { renderClip } from '@/core/voice';
-import { aBreak, aHost, anEvent, aPacket, aStation, morning, song } from '../fixture';
+import { aBreak, aHost, anEvent, aPacket, aPlan, aStation, morning, song } from '../fixture';
+import { noteItemKey } from '../plan/items';
+import { scriptedBreak } from '../script/scriptedBreak';
 import type { BreakRequest } from '../types';
 import { chatNoteForAir } from './chatNote';
 import { skippedNotice, standInNotice } from './notices';
@@ -155,13 +157,18 @@ test('a skipped break says why', () => {
 test('the latest chat message goes on air once, if the listener lets it', async () => {
   const messages = [
     { who: 'you', text: 'First', at: morning - 60_000 },
-    { who: 'you', text: 'x'.repeat(300), at: morning - 30_000 },
+    { who: 'you', text: 'word '.repeat(60), at: morning - 30_000 },
     { who: 'maya', text: 'Hi', at: morning - 20_000 },
   ];
   await putKv('chat:thread', { messages });
   expect(await chatNoteForAir(morning)).toBeUndefined();
   await putKv('chat:onair', true);
   expect(await chatNoteForAir(morning + 8_000_000)).toBeUndefined();
-  expect(await chatNoteForAir(morning)).toContain(`"${'x'.repeat(160)}"`);
+  const note = (await chatNoteForAir(morning)) ?? '';
+  expect(note).toContain(`"${'word '.repeat(32)}"`);
+  // Without a brain the listener hears their own words, and none that are meant for a brain.
+  const plan = aPlan({ items: [{ segment: 'notes', key: noteItemKey(note) }] });
+  const [line] = scriptedBreak(station, [aHost('Maya')], plan, aPacket({ notes: [note] }));
+  expect(line?.text).toMatch(/^[^"(]*: (?:word ){30}word\.$/);
   expect(await chatNoteForAir(morning)).toBeUndefined();
 });

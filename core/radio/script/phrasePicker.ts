@@ -112,6 +112,7 @@ export class PhrasePicker {
     // What is filled in may end a sentence itself.
     const line = fillTemplate(template, values)
       .replace(/([?!])\.+/g, '$1')
+      .replace(/(?<=\p{L})!!(?!!)/gu, '!')
       .replace(/\.{2,}/g, ({ length }) => (length === 2 ? '.' : '...'));
     this.used += ` ${line.toLowerCase()}`;
     return line;

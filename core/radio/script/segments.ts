@@ -13,6 +13,7 @@ import { planFunFact } from '../plan/funFacts';
 import { noteItemKey, recordIdOf } from '../plan/items';
 import { joinTexts } from '../plan/sentences';
 import { partWithDay, timeMark } from '../plan/timeMark';
+import { chatWords } from '../prepare/chatNote';
 import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
 import { lowerFirst, notionPageGist } from './notionPage';
 import type { PhrasePicker } from './phrasePicker';
@@ -84,6 +85,8 @@ function tellLifeEvent({ id, packet, picker, now }: Telling): string {
 function tellNote({ key, packet, picker }: Telling): string {
   const note = packet.notes?.find((text) => noteItemKey(text) === key);
   if (!note) return '';
+  const written = chatWords(note);
+  if (written) return picker.pick(lines.chatLines, { said: withoutStop(written) });
   const gist = notionPageGist(note);
   return gist
     ? picker.pick(lines.notionNoteLines, gist)

@@ -196,6 +196,11 @@ export const noteLines = [
   'A note of yours: {note}.',
   'This was waiting on our desk: {note}.',
 ];
+export const chatLines = [
+  'You wrote to us: {said}.',
+  'This came in from you in the chat: {said}.',
+  'We got your message: {said}.',
+];
 export const notionNoteLines = [
   'From your Notion page {page}, {what}.',
   'I had a look at your Notion page {page}. {What}.',
