@@ -1,5 +1,5 @@
 import type { CalendarEvent } from '@/core/server';
-import { andList, dayKey, firstName, firstWord, hourMs } from '@/core/text';
+import { andList, dayKey, firstName, firstWord, hourMs, wordRegex } from '@/core/text';
 
 const maxNames = 3;
 
@@ -7,12 +7,13 @@ const maxNames = 3;
 export const otherAttendees = ({ attendees = [] }: Pick<CalendarEvent, 'attendees'>) =>
   attendees.filter(({ self, status }) => !self && status !== 'declined');
 
-/** Their first names; empty when there are none. */
-export const attendeeNames = (event: Pick<CalendarEvent, 'attendees'>): string =>
+/** The first names that the title doesn't tell; empty when there are none. */
+export const attendeeNames = (event: Pick<CalendarEvent, 'attendees' | 'title'>): string =>
   andList(
     otherAttendees(event)
       .map(({ name }) => firstName(name))
-      .filter(Boolean)
+      // "Lunch with Noor" with Noor.
+      .filter((name) => name && !wordRegex([name]).test(event.title))
       .slice(0, maxNames),
   );
 

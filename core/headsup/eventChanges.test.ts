@@ -173,4 +173,12 @@ it('reminds of meetings with people, in time and in words of the moment', () => 
   expect(headsUpLine(reminder, at(9, 50))).toBe(
     'Heads-up, "Budget review" with Ana and Ben starts in ten minutes. To bring or prepare: the numbers; a pen. It is at Blue.',
   );
+  const lunch = reminderHeadsUp(
+    { ...meeting, title: 'Lunch with Ana', location: '' },
+    [],
+    at(9, 50),
+  );
+  expect(headsUpLine(lunch, at(9, 50))).toBe(
+    'Heads-up, "Lunch with Ana" with Ben starts in ten minutes.',
+  );
 });

@@ -36,6 +36,7 @@ test.each([
   ['Re: Fwd: [EXT] Q3 numbers (draft)', ' about Q3 numbers (draft)'],
   ['Dinner on Saturday?', ' about Dinner on Saturday'],
   ['Your order GL-20391-AA has shipped', ', saying your order has shipped'],
+  ['[acme/app] Run failed: CI - main (a1b2c3d)', ', saying Run failed: CI main'],
   ['RE: [] ', ''],
   ['Reminder: parent evening (room 4 or the hall upstairs)', ' about parent evening'],
   ['Action required: complete your forms', ', saying complete your forms'],

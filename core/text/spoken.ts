@@ -55,11 +55,17 @@ export const withoutMarks = (subject: string): string => subject.replace(marks, 
 
 const year = /^\W*(?:19|20)\d\d\W*$/;
 
-/** "48213987", "#12" and "GL-20391-AA", but not "Q3", "2026" or "9:30-11:30". */
+/** "48213987", "#12", "(a1b2c3d)" and "GL-20391-AA", but not "Q3", "2026" or "9:30-11:30". */
 function isCode(word: string): boolean {
   const digits = word.match(/\d/g)?.length ?? 0;
   const mixed = digits > 0 && word.length >= 5 && /^[\p{Lu}\d/_-]+$/u.test(word);
-  return word.startsWith('#') || mixed || (digits >= 4 && !word.includes(':') && !year.test(word));
+  const commit = /^\W*(?=[a-f]*\d)(?=\d*[a-f])[\da-f]{7,40}\W*$/.test(word);
+  return (
+    word.startsWith('#') ||
+    mixed ||
+    commit ||
+    (digits >= 4 && !word.includes(':') && !year.test(word))
+  );
 }
 
 /** Where a sentence is cut, it doesn't end with one of these, nor in an open bracket. */

@@ -97,7 +97,10 @@ function tellInbox({ id, packet, picker }: Telling): string {
   const item = packet.inbox?.find((known) => known.id === id);
   if (!item) return '';
   const answer = packet.inboxAnswers?.[id];
-  if (answer) return joinTexts(`Your assistant asked: ${item.text}`, answer.answer);
+  if (answer) {
+    const found = answer.found ? answer.answer : 'I looked, and found nothing on that.';
+    return joinTexts(`Your assistant asked: ${item.text}`, found);
+  }
   return item.kind === 'segment'
     ? item.text
     : picker.pick(lines.noteLines, { note: withoutStop(item.text) });
