@@ -168,7 +168,9 @@ test('the latest chat message goes on air once, if the listener lets it', async 
   expect(note).toContain(`"${'word '.repeat(32)}"`);
   // Without a brain the listener hears their own words, and none that are meant for a brain.
   const plan = aPlan({ items: [{ segment: 'notes', key: noteItemKey(note) }] });
-  const [line] = scriptedBreak(station, [aHost('Maya')], plan, aPacket({ notes: [note] }));
+  const noSmallTalk = { smallTalk: false };
+  const packet = aPacket({ notes: [note] });
+  const [line] = scriptedBreak(station, [aHost('Maya')], plan, packet, noSmallTalk);
   expect(line?.text).toMatch(/^[^"(]*: (?:word ){30}word\.$/);
   expect(await chatNoteForAir(morning)).toBeUndefined();
 });
