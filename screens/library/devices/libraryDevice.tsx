@@ -31,6 +31,7 @@ import { Albums, Artists } from '../collections';
 import { DeviceSongs } from './deviceMusic';
 import { useSongsOf } from './songsByDevice';
 import '../library.css';
+import './libraryDevice.css';
 
 type Tab = 'songs' | 'albums' | 'artists';
 
@@ -76,7 +77,7 @@ export function LibraryDevice({ params: { id = '' }, query }: ScreenProps) {
       }
     >
       {!online && (device || songs.length > 0) && (
-        <Notice role="status" icon="cloud-off">
+        <Notice role="status" icon="cloud-off" className="qn-device-away">
           <b>{offlineText({ name })}.</b> Its songs play again when Tembrel runs on it.
         </Notice>
       )}
