@@ -57,7 +57,8 @@ export function LibraryDevice({ params: { id = '' }, query }: ScreenProps) {
 
   const name = device?.name ?? formerName ?? 'This device';
   const online = device ? (device.online ?? false) : isDeviceOnline(id);
-  const count = songCountText(songs.length);
+  // Before the songs are read there are none to count; their line keeps its room.
+  const count = libraryReady ? songCountText(songs.length) : '';
   return (
     <Page
       back="/library/devices"
@@ -66,10 +67,11 @@ export function LibraryDevice({ params: { id = '' }, query }: ScreenProps) {
       subtitle={
         device ? (
           <>
-            <Presence online={online}>{presenceText(device, now)}</Presence> · {count}
+            <Presence online={online}>{presenceText(device, now)}</Presence>
+            {count && ` · ${count}`}
           </>
         ) : (
-          count
+          count || '\u00a0'
         )
       }
       actions={
