@@ -1,8 +1,8 @@
-import { describe, expect, it } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import type { CalendarEvent } from '@/core/server';
 import { type FoundChange, icsChanges } from './eventChanges';
 import { calendarChanges } from './eventHeadsUps';
-import { reminderHeadsUp, reminderTime } from './reminders';
+import { ReminderTimers, reminderHeadsUp, reminderTime } from './reminders';
 import { headsUpLine } from './spokenLine';
 
 const minute = 60_000;
@@ -158,6 +158,17 @@ describe('two readings of a calendar link', () => {
     expect(tell([], [link('a', at(15))], at(14))).toEqual([]);
     expect(tell([], [link('a', at(15))])).toHaveLength(1);
   });
+});
+
+it('reminds of no meeting that the computer slept through', () => {
+  vi.useFakeTimers({ now: at(9, 48) });
+  onTestFinished(() => void vi.useRealTimers());
+  const reminders = new ReminderTimers();
+  const fire = vi.fn();
+  reminders.schedule([event({ start: at(10) })], 10, Date.now(), fire);
+  vi.setSystemTime(at(18));
+  vi.runAllTimers();
+  expect(fire).not.toHaveBeenCalled();
 });
 
 it('reminds of meetings with people, in time and in words of the moment', () => {

@@ -77,7 +77,13 @@ export class ReminderTimers {
       if (at === undefined || this.#timers.has(key)) continue;
       this.#timers.set(
         key,
-        setTimeout(() => fire(event), Math.max(0, at - now)),
+        setTimeout(
+          () => {
+            // A computer that slept wakes up to meetings that are over.
+            if (Date.now() < event.start) fire(event);
+          },
+          Math.max(0, at - now),
+        ),
       );
     }
   }
