@@ -30,7 +30,7 @@ test('a reply becomes the lines of those who say them', () => {
     { id: 'm', name: 'Maya' },
     { id: 'j', name: 'Jules' },
   ];
-  const text = 'It rains today.\n**Jules:** Take a coat.\nJules: And a hat.\nNote: stay dry.';
+  const text = 'It rains today. **Jules:** Take a coat.\nJules: And a hat.\nNote: stay dry.';
   expect(replyLines(text, { id: 'm' }, hosts)).toMatchObject([
     { hostId: 'm', text: 'It rains today.' },
     { hostId: 'j', text: 'Take a coat. And a hat.' },

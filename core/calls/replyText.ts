@@ -1,5 +1,5 @@
 import type { Host } from '@/core/db';
-import { type BreakLine, cleanLine } from '@/core/radio';
+import { type BreakLine, cleanLine, speakersApart } from '@/core/radio';
 
 const linesAtMost = 4;
 const label = /^\**(\p{Lu}[\p{L}\p{N} .'’-]{0,30}?)\**:\**\s*(.*)$/u;
@@ -12,7 +12,7 @@ export function replyLines(
 ): BreakLine[] {
   const names = hosts.map(({ name }) => name);
   const lines: BreakLine[] = [];
-  for (const line of text.split(/[\r\n]+/)) {
+  for (const line of speakersApart(text, names).split(/[\r\n]+/)) {
     const [, named = '', words = ''] = label.exec(line.trim()) ?? [];
     const host = hosts.find(({ name }) => name.toLowerCase() === named.toLowerCase());
     const said = cleanLine(host ? words : line, names)

@@ -32,6 +32,7 @@ export type {
 } from './outcomes/types';
 export { readYesNo } from './outcomes/yesNo';
 export { cleanLine } from './parse/cleanLine';
+export { speakersApart } from './parse/hostNames';
 export { focusLine, focusPrompt } from './plan/focusTexts';
 export { noteItemKey, recordIdOf } from './plan/items';
 export { getTalkMix, planBreak } from './plan/planBreak';
