@@ -10,7 +10,6 @@ type Result<Look extends FileLook> = Awaited<ReturnType<(typeof fileLooks)[Look]
  * browser halt it when it tidies up after them.
  */
 export async function lookAtFiles<Look extends FileLook>(look: Look): Promise<Result<Look>> {
-  await db.open();
   const answer = (await lookBeside(look)) ?? { result: await fileLooks[look](db.backendDB()) };
   if ('error' in answer) throw new Error(answer.error);
   return answer.result as Result<Look>;
