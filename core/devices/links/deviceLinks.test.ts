@@ -1,4 +1,4 @@
-import { describe, expect, it, vi } from 'vitest';
+import { describe, expect, it, onTestFinished, vi } from 'vitest';
 import { type Bytes, concatBytes, randomBytes } from '@/core/text';
 import type { DeviceLink } from './deviceLink';
 import { DeviceLinks } from './deviceLinks';
@@ -78,6 +78,19 @@ describe('a link through the server', () => {
     expect(await play(link)).toBe('link_lost');
     expect(link.closeReason).toBe(reason);
     expect(isSong(await play(await phone.links.open('kitchen')))).toBe(true);
+  });
+
+  it('goes on from a hidden page, whose timers hardly run', async () => {
+    const { phone, kitchen } = home();
+    const link = await phone.links.open('kitchen');
+    kitchen.hub.bufferedAmount = 300_000;
+    vi.useFakeTimers();
+    onTestFinished(() => void vi.useRealTimers());
+    const played = play(link);
+    await link.ping();
+    kitchen.hub.bufferedAmount = 0;
+    await link.ping();
+    expect(isSong(await played)).toBe(true);
   });
 
   it('ends for both when the device that sends misses a word of the one that listens', async () => {

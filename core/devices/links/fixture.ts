@@ -70,7 +70,7 @@ export class MemoryServer {
 export class MemoryHub implements LinkHub {
   readonly me: string;
   readonly iceServers = [];
-  readonly bufferedAmount = 0;
+  bufferedAmount = 0;
   connected = true;
   private readonly server: MemoryServer;
   private readonly emitter = createEmitter<LinkHubEvents>();

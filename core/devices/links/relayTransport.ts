@@ -82,14 +82,19 @@ export class RelayTransport extends MessageTransport {
     void this.receiving(async () => {
       const message = await this.open(sealed, expected);
       if (this.closed) return;
-      if (message) this.deliver(message);
-      else this.close('relay-bad-frame');
+      if (!message) return this.close('relay-bad-frame');
+      this.wake();
+      this.deliver(message);
     });
   }
 
-  /** The socket doesn't tell when it has sent what it holds. */
-  protected override nextRoom(): Promise<void> {
-    return this.pendingBytes > lowWaterBytes ? super.nextRoom() : sleep(20);
+  /**
+   * The socket doesn't tell when it has sent what it holds. A hidden page's timers hardly run, but
+   * it hears from the other device, whose next word tells that something has arrived.
+   */
+  protected override async nextRoom(): Promise<void> {
+    const woken = super.nextRoom();
+    await (this.pendingBytes > lowWaterBytes ? woken : Promise.race([woken, sleep(20)]));
   }
 
   private async sendSealed(message: Bytes, counter: number) {
