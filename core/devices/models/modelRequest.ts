@@ -50,7 +50,8 @@ export function buildModelRequest(
     throw new ServeError('not_found', 'That model is not set up to run on this device');
   }
   const baseUrl = provider.baseUrl?.trim();
-  if (!baseUrl || !isLocalModel(kind, provider)) {
+  // Settings are shared among the devices: behind a query, any path could stand for an allowed one.
+  if (!baseUrl || /[?#]/.test(baseUrl) || !isLocalModel(kind, provider)) {
     const message = 'This device only reaches models on its own computer or network for you';
     throw new ServeError('not_allowed', message);
   }

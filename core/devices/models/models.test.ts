@@ -202,6 +202,11 @@ it.each<[string, FetchBody, Partial<ModelProvider>]>([
     asked('GET', 'models'),
     { baseUrl: 'https://ai.example/v1' },
   ],
+  [
+    'This device only reaches models on its own computer or network for you',
+    asked('GET', 'models'),
+    { baseUrl: 'http://192.168.1.1/reboot?now=' },
+  ],
 ])('leads to "%s"', (outcome, request, change) => {
   const build = () => buildModelRequest(request, { ...llama, ...change } as Brain, 'kitchen').url;
   let told: string;
