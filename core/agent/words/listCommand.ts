@@ -34,7 +34,7 @@ const reminder = new RegExp(
   'i',
 );
 const adding = new RegExp(
-  `^${manners}(?:add|put|stick|write down) (?<what>.+?) (?:to|on|onto|in) (?:my|the|your) (?<list>to[- ]?do list|google tasks|task list|tasks|list)\\b(?<when>.*)$`,
+  `^${manners}(?:add|put|stick|write down) (?<what>.+?) (?:to|on|onto|in) (?:my|the|your) (?<list>to[- ]?do list|google tasks|task list|tasks|(?:shopping |grocery )?list)\\b(?<when>.*)$`,
   'i',
 );
 

@@ -4,6 +4,7 @@ import { matchListItem, parseListCommand } from './index';
 
 it.each([
   ['add oat milk to my list', 'Oat milk'],
+  ['put eggs and bread on the shopping list', 'Eggs and bread'],
   ['remind me to turn in the essay by Friday', 'Turn in the essay', 'Friday, March 6'],
   [
     'remind me to put the roast in the oven at 5',

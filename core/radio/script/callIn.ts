@@ -14,7 +14,7 @@ export function greetCaller({ listener }: Pick<BreakPacket, 'listener'>, picker:
 }
 
 const asksForSong =
-  /\b(?:what|which|who)\b.*\b(?:song|track|tune|playing|sings?|singing|artist|band)\b|^\W*what(?:['’]?s| is| was) (?:this|that)(?: one)?\W*$/i;
+  /^(?!.*\bfavou?rite\b).*\b(?:what|which|who)\b.*\b(?:song|track|tune|playing|sings?|singing|artist|band)\b|^\W*what(?:['’]?s| is| was) (?:this|that)(?: one)?\W*$/i;
 
 /** "What song was that?" needs no brain. */
 export function nameAskedSong(
