@@ -1,4 +1,4 @@
-import { type DayPart, partOfDayGreeting } from '@/core/text';
+import { type DayPart, minuteMs, partOfDayGreeting } from '@/core/text';
 import { plainWords } from '../parse/plainWords';
 import { sentencesOf, tidy } from '../plan/sentences';
 import { songNames } from '../plan/songNames';
@@ -8,7 +8,9 @@ import type { WriteOptions } from './writeModes';
 
 /** Models count badly; one that takes this much more room than it was given makes a speech. */
 const patience = 2;
+/** The hour's run through the day may say again what it said an hour ago. */
 const breaksBack = 5;
+const rememberedMs = 45 * minuteMs;
 /** "What a song!" may come again in the next break; in the same one only "Ha!" may. */
 const rememberedWords = 4;
 const repeatableWords = 1;
@@ -45,7 +47,10 @@ export function restrain(
   const { now, recentBreaks, songBefore, songAfter } = packet;
   // A caller may ask the same thing twice, and every show begins with a welcome.
   const isAnew = plan.kind === 'callin' || plan.kind === 'opening';
-  const earlier = isAnew ? [] : recentBreaks.slice(0, breaksBack).flatMap(({ lines }) => lines);
+  const lately = recentBreaks
+    .slice(0, breaksBack)
+    .filter(({ at }) => Date.parse(now.iso) - at < rememberedMs);
+  const earlier = isAnew ? [] : lately.flatMap(({ lines }) => lines);
   const heard = new Set([
     ...sentencesIn(earlier, rememberedWords),
     ...sentencesIn(before, repeatableWords + 1),
