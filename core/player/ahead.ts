@@ -10,6 +10,8 @@ import { clearUnplayable } from './unplayable';
 const songsAhead = 2;
 const maxProbes = 6;
 const probeMs = 9000;
+/** Those that are quick to tell: a device is there or not, and a file here opens or not. */
+const probedByDecks = ['remote', 'local'];
 
 /** Looks at the next songs while there is time, and takes out the ones that will not play. */
 export class LookAhead {
@@ -34,7 +36,7 @@ export class LookAhead {
       if (!track) return;
       const prober =
         p.services.find((service) => service.canPlay(track)) ??
-        (track.source === 'remote' ? p.decks[0] : undefined);
+        (probedByDecks.includes(track.source) ? p.decks[0] : undefined);
       if (!prober?.probe) continue;
       probes++;
       const error = await withFallback(this.look(prober, track), probeMs, undefined);
@@ -43,7 +45,9 @@ export class LookAhead {
         continue;
       }
       const unplayable = playbackErrorKind(error) === 'unplayable';
-      if (!unplayable && !(error instanceof DeviceOfflineError)) continue;
+      // What is stored here and missing doesn't come back by itself.
+      const isGone = error instanceof DeviceOfflineError || track.source === 'local';
+      if (!unplayable && !isGone) continue;
       if (unplayable) noteUnplayable(track, error);
       if (takeOut(p, ({ id }) => id === track.id)) {
         p.events.emit('skipped', { track, reason: error.message });

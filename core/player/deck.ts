@@ -4,6 +4,7 @@ import {
   createAudioElement,
   findStation,
   mediaErrorText,
+  openFile,
   releaseElement,
   stationLostText,
   waitForMetadata,
@@ -119,6 +120,7 @@ export class AudioDeck implements Deck {
       throw new DeviceOfflineError(deviceOfflineText(track.ref));
     }
     if (track.source === 'stream') await findStation(await playerPorts.songUrl(track));
+    if (track.source === 'local') await openFile(await playerPorts.songUrl(track), track);
   }
 
   async play(): Promise<void> {

@@ -46,6 +46,18 @@ export async function findStation(address: string): Promise<void> {
   }
 }
 
+/** Resolves when the browser can play a file that is here. */
+export async function openFile(address: string, track: Track): Promise<void> {
+  const element = createAudioElement();
+  element.preload = 'metadata';
+  try {
+    element.src = address;
+    await waitForMetadata(element, track, new AbortController().signal);
+  } finally {
+    releaseElement(element);
+  }
+}
+
 const faults: Record<number, string> = {
   2: 'could not be loaded (network error)',
   3: 'could not be decoded',

@@ -293,23 +293,29 @@ describe('songs that will not play', () => {
   });
 
   test('the look ahead takes them out before their turn', async () => {
-    const { player, heard } = testPlayer();
-    const service = Object.assign(new FakeOutput('youtube', ['youtube']), {
-      probe: async ({ id }: { id: string }) => {
-        if ('xy'.includes(id)) throw new PlaybackError('Removed', 'unplayable', 100);
-      },
-    });
-    player.registerAdapter(service);
+    const { player, heard, decks } = testPlayer();
+    const probe = async ({ id }: { id: string }) => {
+      if ('xyz'.includes(id)) throw new PlaybackError('Removed', 'unplayable', 100);
+    };
+    for (const deck of decks) Object.assign(deck, { probe });
+    const service = new FakeOutput('youtube', ['youtube']);
+    player.registerAdapter(Object.assign(service, { probe }));
     const video = { source: 'youtube' } as const;
     await player.playQueue([
       song('a'),
       song('x', video),
       song('y', video),
+      song('z'),
       song('b', video),
       song('c'),
     ]);
     await player.aheadReady();
-    expect(heard).toEqual(['trackstart a', 'skipped x: Removed', 'skipped y: Removed']);
+    expect(heard).toEqual([
+      'trackstart a',
+      'skipped x: Removed',
+      'skipped y: Removed',
+      'skipped z: Removed',
+    ]);
     expect(player.followingTrack?.id).toBe('b');
   });
 });
