@@ -32,8 +32,11 @@ self.tbRemote = (() => {
 
   function headers({ total, start, end, mime }, ranged) {
     return {
-      // The answer stands on the app's own origin: a page must not come in as a song.
-      'Content-Type': /^(audio|video)\//i.test(mime) ? mime : 'application/octet-stream',
+      // The answer stands on the app's own origin: a page must not come in as a song. Of several
+      // types, between commas, some browsers take the last one.
+      'Content-Type': /^(audio|video)\/[\w.+; ="-]+$/i.test(mime)
+        ? mime
+        : 'application/octet-stream',
       'X-Content-Type-Options': 'nosniff',
       'Content-Length': String(Math.max(0, end - start + 1)),
       'Accept-Ranges': 'bytes',

@@ -75,10 +75,15 @@ it.each([
   },
 );
 
-it('a page that calls itself a song is no page here', async () => {
-  const { headers } = await ask(serve('text/html')).answer;
+it.each([
+  ['audio/ogg; codecs="opus"', 'audio/ogg; codecs="opus"'],
+  ['text/html', 'application/octet-stream'],
+  ['audio/mpeg, text/html', 'application/octet-stream'],
+  ['audio/mpeg\r\nset-cookie: x', 'application/octet-stream'],
+])('a song of type %j comes as %s, never as a page', async (mime, type) => {
+  const { headers } = await ask(serve(mime)).answer;
   expect([headers.get('content-type'), headers.get('x-content-type-options')]).toEqual([
-    'application/octet-stream',
+    type,
     'nosniff',
   ]);
 });
