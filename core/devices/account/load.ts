@@ -25,14 +25,19 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
 
   const found = await findThisDevice(device, list, isStale);
   if (found === 'failed' || isStale()) return;
-  device.retryOnWake = false;
+  device.tryAgain = false;
   const mine = found?.publicKey === device.identity?.publicKey ? found : undefined;
   if (mine && mine.id !== device.identity?.deviceId)
     await device.changeIdentity({ deviceId: mine.id });
 
   const heldKeyId = device.ring?.keyId ?? device.identity?.keyId;
   if (isStale()) return;
-  if (heldKeyId && heldKeyId !== list.key?.id) return showReset(device, list, mine);
+  if (heldKeyId && heldKeyId !== list.key?.id) {
+    // This device began to start over, and didn't get as far as the new key.
+    const isOwnDoing = mine && !list.key && list.reset?.by === mine.id;
+    if (!isOwnDoing) return showReset(device, list, mine);
+    await device.dropKey();
+  }
 
   const place = await decidePhase(device, list, mine, options);
   if (!place || isStale()) return;
@@ -90,7 +95,6 @@ async function findThisDevice(
       return undefined;
     }
     if (isStatus(error, 409, 'device_key_mismatch')) return undefined;
-    device.retryOnWake = true;
     device.fail(`This device could not reconnect to Your devices. ${errorMessage(error)}`);
     return 'failed';
   }

@@ -155,6 +155,19 @@ it('asks anew, as often as once a minute, while the server approves it by itself
   expect(manager.keyId).toBeUndefined();
 });
 
+it('sets up anew after a start over that was cut off, and sounds no alarm', async () => {
+  await manager.start();
+  await manager.setup();
+  client.deleteKey = async () => {
+    Object.assign(list, { key: undefined, reset: { by: 'device-1', at: 1 } });
+    throw offline;
+  };
+  await expect(manager.resetKey()).rejects.toBe(offline);
+  expect(manager.state.phase).toBe('off');
+  await manager.setup();
+  expect(manager.state.phase).toBe('ready');
+});
+
 it('takes no key back that the account has replaced, though the server repeats all it once said', async () => {
   await manager.start();
   await manager.setup();

@@ -26,6 +26,7 @@ import { type Watched, watchDevices } from './watch';
 
 const leaveLimitMs = 5000;
 const startWaitMs = 10_000;
+const retryMs = 30_000;
 const maxName = 60;
 
 /** This device's place among the account's, and all that the listener can do about it. */
@@ -85,7 +86,7 @@ export class DevicesManager implements DeviceAccount {
     device.stay.abort();
     device.stay = new AbortController();
     device.userId = device.identity = device.ring = device.pairNote = device.clockNote = undefined;
-    device.retryOnWake = device.changing = false;
+    device.tryAgain = device.changing = false;
     this.#refreshing = undefined;
     this.#watched?.stop();
     device.hub.stop();
@@ -111,6 +112,8 @@ export class DevicesManager implements DeviceAccount {
           if (!signal.aborted) device.fail(errorMessage(error));
         });
       } while (this.#again && !signal.aborted);
+      // Nobody may look at this device for days, whose songs the others want.
+      if (device.tryAgain && !signal.aborted) againIn(retryMs);
       if (this.#refreshing === running) this.#refreshing = undefined;
     };
     const running: Promise<void> = run();

@@ -64,7 +64,7 @@ export class Membership {
   /** When it may next ask to be approved anew. */
   askAgainAt = 0;
   /** The last load failed for a reason that passes. */
-  retryOnWake = false;
+  tryAgain = false;
   /** The server knows this device again, which it had refused. */
   registeredAnew = false;
   /** Why this device didn't take the key that it was given. */
@@ -114,9 +114,10 @@ export class Membership {
     this.store.setState({ ...signedOut, canServe: this.options.canServe(), ...change }, true);
   }
 
-  /** The devices and the phase stay as they were known last. */
+  /** A load failed, for now: the devices and the phase stay as they were known last. */
   fail(error: string): void {
     const { phase } = this.state;
+    this.tryAgain = true;
     this.publish({ error, phase: phase === 'loading' ? 'error' : phase });
   }
 

@@ -28,7 +28,6 @@ export async function takeKey(
   } catch (error) {
     const passes = isOfflineError(error) || isStorageFull(error);
     if (passes || (error instanceof ApiError && error.status >= 500)) {
-      device.retryOnWake = true;
       device.fail(errorMessage(error));
       return 'passing';
     }

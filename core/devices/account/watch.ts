@@ -20,7 +20,7 @@ export function watchDevices(device: Membership, refresh: () => Promise<void>): 
       devices: device.withPresence(device.state.devices),
     });
   const tryAgain = () => {
-    if (device.state.phase === 'error' || device.retryOnWake) void refresh();
+    if (device.tryAgain) void refresh();
   };
   const clockIsOff = (from: string, skewMs: number) => {
     // Where this device's own clock agrees with the server's, the other one is wrong.
