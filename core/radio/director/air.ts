@@ -9,7 +9,7 @@ import type { BreakLine, Notice, PreparedBreak } from '../types';
 import { countBreak, coverBreak } from './counting';
 import { BreakFit } from './fit';
 import { addHeadsUpLines } from './headsUpLines';
-import { playBreak } from './playBreak';
+import { isAllOutdated, playBreak } from './playBreak';
 import { journalBreak, recordBreak } from './record';
 import type { AiringBreak, Show } from './show';
 import { type BreakSlot, slotNextStarted, slotStillCurrent } from './slot';
@@ -70,7 +70,8 @@ async function takeTurn(
   // After a break between songs the player turns the music up again; that comes first.
   if (mode === 'over') await sleep(0);
   if (mayAir()) await addHeadsUpLines(show, ready).catch(() => {});
-  if (mayAir()) return speak(show, ready, mode, options);
+  const isHeard = () => !isAllOutdated(ready, new BreakFit(player, mode, slot));
+  if (mayAir() && isHeard()) return speak(show, ready, mode, options);
   if (isAnswer && studio.state.phase === 'preparing') {
     show.set({ phase: 'music' });
   }

@@ -223,6 +223,21 @@ describe('a break', () => {
     expect(player.state.holding).toBe(said.length === 0);
   });
 
+  test('that only announces a song which plays by now is left out, chime and all', async () => {
+    const { radio, player, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    const chime = vi.spyOn(player, 'playSting');
+    prepareBreak.mockImplementation(async (request) => {
+      await new Promise((resolve) => setTimeout(resolve, 30_000));
+      const { lines, clips } = written(request);
+      return written(request, { lines: lines.slice(1), clips: clips.slice(1) });
+    });
+    await radio.start('a');
+    await playOut();
+    await listen(25);
+    expect(chime).not.toHaveBeenCalled();
+    expect(radio.state).toMatchObject({ phase: 'music', nextBreakIn: 1 });
+  });
+
   test('still asks what the app must ask, when its last words are out of date', async () => {
     const { radio, playOut, prepareBreak } = await testRadio([{ id: 'a', shuffle: false }], 'AB');
     const question = 'Should I go ahead? Just say yes or no.';

@@ -36,6 +36,15 @@ export interface PlayBreakOptions {
   onLineEnd: (line: BreakLine, index: number) => void;
 }
 
+/** The hosts' last line leads into the next song; what the app says after it never does. */
+const handOffOf = (lines: readonly BreakLine[]) => lines.findLastIndex(({ fromApp }) => !fromApp);
+
+/** A break that only announces a song which plays already, or which will not come. */
+export function isAllOutdated({ lines }: Pick<PreparedBreak, 'lines'>, fit: BreakFit): boolean {
+  const handOff = handOffOf(lines);
+  return lines.every((line, i) => !line.text || fit.isOutdated(line, i === handOff));
+}
+
 /**
  * Speaks a prepared break. Lines that are left out or worded anew change in `ready.lines`.
  * Fails when not one of the lines could be played.
@@ -50,8 +59,7 @@ export async function playBreak(
   if (signal.aborted) return;
   if (!fit.holds) return onStale();
 
-  /** The hosts' last line leads into the next song; what the app says after it never does. */
-  const handOff = lines.findLastIndex(({ fromApp }) => !fromApp);
+  const handOff = handOffOf(lines);
   const introAt = mode === 'hold' && station.talkOverIntro && plan.intro ? handOff : -1;
   const stop = () => silence(player, mode);
   signal.addEventListener('abort', stop, { once: true });
