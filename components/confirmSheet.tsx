@@ -52,6 +52,8 @@ export function ConfirmSheet({
             variant={danger ? 'danger' : 'primary'}
             loading={busy}
             onClick={confirm}
+            // The Enter that asked may still be held.
+            onKeyDown={(event) => event.repeat && event.preventDefault()}
             data-autofocus
           >
             {confirmLabel}

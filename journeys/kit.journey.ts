@@ -40,8 +40,11 @@ test('sheets close one at a time, keep the focus inside and give it back', async
   await page.keyboard.press('Shift+Tab');
   expect(await focused(page)).toBe('Delete host');
 
-  await page.keyboard.press('Enter');
+  // A key that is held asks, and does not answer as well.
+  await page.keyboard.down('Enter');
   await expect.poll(() => focused(page)).toBe('Delete');
+  await page.keyboard.down('Enter');
+  await page.keyboard.up('Enter');
   await page.keyboard.press('Escape');
   await inner.waitFor({ state: 'detached' });
   expect(await outer.isVisible()).toBe(true);

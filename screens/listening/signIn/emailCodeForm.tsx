@@ -47,6 +47,8 @@ export function EmailCodeForm({ confirming, onDone }: EmailCodeFormProps) {
         <TextField
           label="Email"
           {...emailInput}
+          // Chosen by a button that has gone; to confirm an address is what the page begins with.
+          autoFocus={!confirming}
           placeholder="you@example.com"
           error={error}
           value={typed}

@@ -45,7 +45,7 @@ export function EmailPasswordForm({ then, signupsOpen }: EmailPasswordFormProps)
           onChange={setName}
         />
       )}
-      <TextField label="Email" {...emailInput} value={email} onChange={setEmail} />
+      <TextField label="Email" {...emailInput} autoFocus value={email} onChange={setEmail} />
       <TextField
         label="Password"
         type="password"
@@ -61,7 +61,12 @@ export function EmailPasswordForm({ then, signupsOpen }: EmailPasswordFormProps)
         {create ? 'Create account' : 'Sign in'}
       </Button>
       {signupsOpen && (
-        <TextButton onClick={() => setCreate(!create)}>
+        <TextButton
+          onClick={() => {
+            setCreate(!create);
+            setError(undefined);
+          }}
+        >
           {create ? 'I already have an account' : 'New here? Create an account'}
         </TextButton>
       )}

@@ -27,6 +27,7 @@ export function ServerAddressForm({ onDone }: { onDone(): void }) {
       <TextField
         label="Tembrel server"
         {...serverInput}
+        autoFocus
         value={address}
         onChange={setAddress}
         hint={
