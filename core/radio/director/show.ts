@@ -78,6 +78,7 @@ export class Show {
   refreshAgain = false;
   /** Nothing was left behind the last song, which is over: the next order begins at once. */
   ranDry = false;
+  refilledAt = 0;
 
   constructor(
     from: Pick<Show, 'studio' | 'station' | 'hosts' | 'source'> & { onSongsBack: () => void },

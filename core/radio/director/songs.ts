@@ -11,6 +11,8 @@ import { endStream, talkOverStream } from './stream';
 
 /** From here on the player no longer tells that the song nears its end. */
 const lastMomentsMs = 20_000;
+/** A station that lost all its songs is not searched for more with every beat. */
+const refillAgainMs = 2000;
 
 function onTrackStart(show: Show, track: Track): void {
   const { player, station, pending } = show;
@@ -46,6 +48,7 @@ function onNearEnd(show: Show, track: Track): void {
 function keepPlaying(show: Show, atOnce = false): void {
   if (show.player.followingTrack || show.refreshing) return;
   show.ranDry = atOnce;
+  show.refilledAt = Date.now();
   refreshQueue(show).catch(() => {});
 }
 
@@ -76,6 +79,7 @@ export function followPlayer(show: Show): void {
     away.state(status);
     if (status === 'playing') rewriteIfOld(show);
     // A queue that is emptied now would end before anybody looks again.
-    if (holding || (show.songLeftMs ?? lastMomentsMs) < lastMomentsMs) keepPlaying(show, holding);
+    const isLate = holding || (show.songLeftMs ?? lastMomentsMs) < lastMomentsMs;
+    if (isLate && Date.now() - show.refilledAt > refillAgainMs) keepPlaying(show, holding);
   });
 }
