@@ -68,6 +68,12 @@ it('gives a song that moved, or came back, what the listener had made of it', as
   expect(await plan([song('old')], anew)).toMatchObject({ put: [liked], restored: [id] });
   const other = await plan([song('old')], { ...anew, others: ['desk'] });
   expect(other).toMatchObject({ put: [{ playCount: 0 }], restored: [] });
+  // Unliked since it came back: nothing is left that would like it again.
+  const unliked = await held([song('old')]);
+  expect(await plan([song('old')], { held: unliked, stats })).toMatchObject({
+    put: [],
+    restored: [id],
+  });
 });
 
 it('shows a cover once it is here', async () => {

@@ -45,6 +45,7 @@ export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMe
   const changed: Track[] = [];
   const fresh: CatalogSong[] = [];
   const missingArt: CatalogMergePlan['missingArt'] = new Map();
+  const restored: string[] = [];
   const breathe = breather();
   const build = (song: CatalogSong, before?: Track, kept?: Listened) => {
     const track = catalogTrack(song, { device, now, covers, before, kept });
@@ -67,6 +68,8 @@ export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMe
       fresh.push(song);
       continue;
     }
+    // A list that was cut off on its way in had brought it back already.
+    if (stats[id]) restored.push(id);
     const track = build(song, before);
     const isSame = before.source === 'remote' && before.ref === track.ref;
     if (!isSame || signature(track) !== signature(before)) changed.push(track);
@@ -77,7 +80,6 @@ export async function planCatalogMerge(options: MergeOptions): Promise<CatalogMe
     ([id]) => !seen.has(id) && !others.some((other) => id.startsWith(remoteTrackId(other, ''))),
   );
   const renamed = new RenamedSongs(gone, away);
-  const restored: string[] = [];
   const added: Track[] = [];
   for (const song of fresh) {
     await breathe();
