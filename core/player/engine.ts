@@ -92,6 +92,7 @@ const reactions: Reactions = {
     },
   },
   passOver: (p) => void advance(p, false),
+  voicePaused: pause,
 };
 
 /** The one player: its queue, and all that callers can ask of it. */

@@ -29,6 +29,8 @@ export interface Reactions {
   };
   /** Goes on past a song that failed. */
   passOver(p: Playback): void;
+  /** The device stopped the hosts in the middle of a word. */
+  voicePaused(p: Playback): void;
 }
 
 interface ScreenRules {
@@ -131,6 +133,7 @@ export class Playback {
       new VoiceChannel({
         ...(this.graph && { graph: this.graph }),
         onActivity: () => this.holds.activity(),
+        onPausedByDevice: () => this.reactions.voicePaused(this),
         level: () => (this.mixer.muted ? 0 : this.mixer.volume),
       });
     this.voices = { voice: channel(), sting: channel() };

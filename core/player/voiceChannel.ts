@@ -7,6 +7,8 @@ export interface VoiceChannelOptions {
   graph?: AudioGraph;
   /** Called whenever a clip starts or ends. */
   onActivity(playing: boolean): void;
+  /** Not the app but the device stopped a clip: the headphones were pulled out, or someone calls. */
+  onPausedByDevice(): void;
   /** The volume for an element that the audio graph does not carry. */
   level(): number;
 }
@@ -45,6 +47,7 @@ export class VoiceChannel {
         this.stopCurrent = undefined;
         element.removeEventListener('ended', ended);
         element.removeEventListener('error', failed);
+        element.removeEventListener('pause', paused);
         releaseElement(element);
         this.tell(false);
         settle();
@@ -52,7 +55,14 @@ export class VoiceChannel {
       const stop = () => finish(() => resolve(false));
       const ended = () => finish(() => resolve(true));
       const failed = () => finish(() => reject(new Error('The voice clip could not be played')));
+      const paused = () => {
+        // A clip pauses before it ends, and the event of the one before may come late.
+        if (!element.paused || element.ended) return;
+        stop();
+        this.options.onPausedByDevice();
+      };
       this.stopCurrent = stop;
+      element.addEventListener('pause', paused);
       element.addEventListener('ended', ended);
       element.addEventListener('error', failed);
       element.src = address;
