@@ -43,8 +43,16 @@ test('a new device gets in when the codes match and the listener says so, and no
   await press(b.page, 'Connect this device');
   await says(b, 'Waiting for approval');
   await says(a, 'Chrome on Linux wants to play your music');
-  expect(await shownCode(a)).toBe(await shownCode(b));
+  const code = await shownCode(b);
+  expect(await shownCode(a)).toBe(code);
   await typing;
+  // Another request doesn't take the place of the one whose code is being compared.
+  const c = await openDevice(server);
+  const heard = a.page.waitForResponse(`${server.url}/api/devices`);
+  await press(c.page, 'Connect this device');
+  await heard;
+  await says(c, 'Waiting for approval');
+  expect(await shownCode(a)).toBe(code);
 
   // The server exchanges the new device's key now that the codes are compared.
   const { devices } = server;

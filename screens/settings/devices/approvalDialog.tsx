@@ -7,7 +7,7 @@ import { DevicesErrorLine, useDeviceAction } from './deviceAction';
 import { askedText, platformNames, platformServes, splitDevices } from './deviceTexts';
 import { DeviceTile } from './deviceTile';
 import { PairCheck, usePairing } from './pairCheck';
-import { approveDevice, denyDevice } from './pendingDevice';
+import { ApproveButton, approveDevice, denyDevice } from './pendingDevice';
 
 const clockMs = 30_000;
 const recentMs = 15 * minuteMs;
@@ -17,19 +17,31 @@ const keptMs = 30 * dayMs;
 /** When the listener put a device's request away. */
 type Dismissed = Readonly<Record<string, number>>;
 
-/** The newest request that nobody has answered or put away. */
-export function requestToAsk(
+interface Asking {
+  dismissed: Dismissed;
+  handled: readonly string[];
+  now: number;
+  /** The device that the dialog asks about. */
+  shown?: string;
+}
+
+/**
+ * The newest request that nobody has answered or put away. One that comes while the listener compares
+ * the code of another waits, or the yes to that one would let in this one.
+ */
+function requestToAsk(
   state: DevicesState,
-  { dismissed, handled, now }: { dismissed: Dismissed; handled: readonly string[]; now: number },
+  { dismissed, handled, now, shown }: Asking,
 ): DeviceRecord | undefined {
   if (state.phase !== 'ready') return undefined;
-  return splitDevices(state).pending.find(
+  const open = splitDevices(state).pending.filter(
     ({ id, requestedAt }) =>
       requestedAt !== undefined &&
       now - requestedAt <= recentMs &&
       !handled.includes(id) &&
       (dismissed[id] ?? 0) < requestedAt,
   );
+  return open.find(({ id }) => id === shown) ?? open[0];
 }
 
 /** Asks over any page whether another device may join. */
@@ -49,7 +61,9 @@ export function ApprovalDialog() {
   }, []);
 
   const asked =
-    dismissed && !onDevicesPage ? requestToAsk(state, { dismissed, handled, now }) : undefined;
+    dismissed && !onDevicesPage
+      ? requestToAsk(state, { dismissed, handled, now, shown: shown?.id })
+      : undefined;
   if (asked && asked !== shown) setShown(asked);
   if (!shown) return null;
 
@@ -118,16 +132,7 @@ function Question({ device, open, now, onNotNow, onHandled }: QuestionProps) {
           <Button variant="ghost" disabled={busy !== undefined} onClick={close}>
             Not now
           </Button>
-          {hasCode && (
-            <Button
-              variant="primary"
-              disabled={busy === 'deny'}
-              loading={busy === 'approve'}
-              onClick={() => void answer(approveDevice)}
-            >
-              Approve
-            </Button>
-          )}
+          {hasCode && <ApproveButton busy={busy} onClick={() => void answer(approveDevice)} />}
         </>
       }
     >

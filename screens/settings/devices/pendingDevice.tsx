@@ -1,4 +1,5 @@
-import { AccountActions, Button, Card, toast } from '@/components';
+import { useEffect, useState } from 'react';
+import { AccountActions, Button, type ButtonProps, Card, toast } from '@/components';
 import { type DeviceRecord, devicesManager } from '@/core/devices';
 import { type DeviceAction, DevicesErrorLine, useDeviceAction } from './deviceAction';
 import { askedText, platformNames } from './deviceTexts';
@@ -23,6 +24,28 @@ export async function denyDevice(
   const description = 'Its request is gone. It can ask again.';
   if (done) toast({ title: `${name} was not approved`, description });
   return done;
+}
+
+/** Longer than a press takes that was meant for what stood there before. */
+const restMs = 700;
+
+/** Comes with the code, wherever the listener's finger is by then: it takes no press at once. */
+export function ApproveButton({ busy, ...button }: ButtonProps & Pick<DeviceAction, 'busy'>) {
+  const [rests, setRests] = useState(true);
+  useEffect(() => {
+    const end = setTimeout(() => setRests(false), restMs);
+    return () => clearTimeout(end);
+  }, []);
+  return (
+    <Button
+      variant="primary"
+      disabled={rests || busy === 'deny'}
+      loading={busy === 'approve'}
+      {...button}
+    >
+      Approve
+    </Button>
+  );
 }
 
 /** A device that asks to join. */
@@ -53,15 +76,7 @@ export function PendingDevice({ device, now }: { device: DeviceRecord; now: numb
           Deny
         </Button>
         {approval?.stage === 'code' && (
-          <Button
-            size="sm"
-            variant="primary"
-            disabled={busy === 'deny'}
-            loading={busy === 'approve'}
-            onClick={() => void approveDevice(action, device)}
-          >
-            Approve
-          </Button>
+          <ApproveButton size="sm" busy={busy} onClick={() => void approveDevice(action, device)} />
         )}
       </AccountActions>
     </Card>
