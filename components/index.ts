@@ -22,7 +22,7 @@ export { errorText, formatBytes, timeAgo } from './format';
 export { useGrowing } from './growing';
 export { Hint } from './hint';
 export { Icon, type IconName, loadRareIcons } from './icon';
-export { useKeptFocus } from './keptFocus';
+export { focusNeighbour, useKeptFocus } from './keptFocus';
 export { openLayer, topLayer } from './layers';
 export { useDesktopLayout, useMediaQuery } from './layout';
 export {

@@ -61,3 +61,11 @@ export function useKeptFocus(list: RefObject<HTMLElement | null>, rowSelector: s
     next.focus({ preventScroll: true });
   });
 }
+
+/** For a button that removes its row: the keyboard goes on from the same button of a neighbour. */
+export function focusNeighbour(pressed: HTMLButtonElement): void {
+  const row = pressed.closest('li, [role="listitem"]');
+  const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
+  const at = row ? [...row.querySelectorAll('button')].indexOf(pressed) : -1;
+  neighbour?.querySelectorAll('button')[at]?.focus({ preventScroll: true });
+}

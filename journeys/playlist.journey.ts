@@ -43,8 +43,12 @@ test('a playlist with gaps, and with a song twice, is put in order by its rows',
   for (const key of ['ArrowUp', 'ArrowUp', 'ArrowDown']) await page.keyboard.press(`Alt+${key}`);
   await expect.poll(() => entries(page)).toBe('0 2 gone-a 1 0 gone-b');
 
-  await rows.nth(3).getByRole('button', { name: 'Remove Song 0' }).click();
+  await rows.nth(3).getByRole('button', { name: 'Remove Song 0' }).press('Enter');
   await expect.poll(() => entries(page)).toBe('0 2 gone-a 1 gone-b');
+  await page
+    .locator(':focus')
+    .and(page.getByRole('button', { name: 'Remove Song 1' }))
+    .waitFor();
 
   await page.getByRole('button', { name: 'Done' }).click();
   await page.getByRole('button', { name: 'More for Song 1' }).click();

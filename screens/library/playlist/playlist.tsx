@@ -31,7 +31,7 @@ export function Playlist({ params: { id } }: ScreenProps) {
 function PlaylistScreen({ playlist }: { playlist: PlaylistRecord }) {
   const { id, name, description, source } = playlist;
   const library = libraryStore((state) => state.tracks);
-  const [editing, setEditing] = useState(false);
+  const [editing, setEditing] = useState<boolean>();
   const { trackIds, move, remove } = useEntryEdits(playlist);
   const shown = useMemo(() => shownEntries(trackIds, tracksById(library)), [trackIds, library]);
   const { tracks, indexMap } = shown;
@@ -51,7 +51,13 @@ function PlaylistScreen({ playlist }: { playlist: PlaylistRecord }) {
         actions={
           <>
             {editing ? (
-              <Button variant="accent" size="lg" icon="check" onClick={() => setEditing(false)}>
+              <Button
+                variant="accent"
+                size="lg"
+                icon="check"
+                autoFocus
+                onClick={() => setEditing(false)}
+              >
                 Done
               </Button>
             ) : (
@@ -61,6 +67,7 @@ function PlaylistScreen({ playlist }: { playlist: PlaylistRecord }) {
                 variant="solid"
                 size="lg"
                 disabled={!tracks.length}
+                autoFocus={editing === false}
                 onClick={() => setEditing(true)}
               />
             )}

@@ -1,4 +1,4 @@
-import { classNames, Icon, IconButton } from '@/components';
+import { classNames, focusNeighbour, Icon, IconButton } from '@/components';
 import type { Track } from '@/core/db';
 import { reorderRow, useDragReorder } from './dragReorder';
 import type { TrackListEditing } from './trackList';
@@ -51,7 +51,10 @@ export function EditableRows({
             icon="close"
             label={`Remove ${track.title}`}
             size="sm"
-            onClick={() => onRemove(index)}
+            onClick={({ currentTarget }) => {
+              focusNeighbour(currentTarget);
+              onRemove(index);
+            }}
           />
         </span>
       </div>

@@ -1,5 +1,13 @@
 import { type ComponentProps, type MouseEvent, memo } from 'react';
-import { Artwork, Button, EmptyState, Icon, IconButton, runAction } from '@/components';
+import {
+  Artwork,
+  Button,
+  EmptyState,
+  focusNeighbour,
+  Icon,
+  IconButton,
+  runAction,
+} from '@/components';
 import type { Track } from '@/core/db';
 import { player } from '@/core/player';
 import { playerStore } from '@/stores';
@@ -98,11 +106,8 @@ function Rows({ tracks, first }: { tracks: readonly Track[]; first: number }) {
 
 /** Draws again only when another song takes its place, not while rows are dragged about. */
 const QueuedSong = memo(function QueuedSong({ track, at }: { track: Track; at: number }) {
-  const remove = ({ currentTarget }: MouseEvent<HTMLElement>) => {
-    // The keyboard goes on from the neighbour.
-    const row = currentTarget.closest('li');
-    const neighbour = row?.nextElementSibling ?? row?.previousElementSibling;
-    neighbour?.querySelector<HTMLElement>('.qn-queue__remove')?.focus({ preventScroll: true });
+  const remove = ({ currentTarget }: MouseEvent<HTMLButtonElement>) => {
+    focusNeighbour(currentTarget);
     player.removeFromQueue(at);
   };
   return (
