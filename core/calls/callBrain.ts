@@ -5,8 +5,8 @@ import { withFallback } from '@/core/flow';
 import { learnFromWords, memoryAnswer } from '@/core/memory';
 import { focusWords } from '@/core/music';
 import { dropEchoes, nameAskedSong } from '@/core/radio';
-import { answerQuestion, asksForWeather } from '@/core/research';
-import { hourMs, minuteMs, weatherSentence } from '@/core/text';
+import { answerQuestion, asksForWeather, weatherAnswer } from '@/core/research';
+import { hourMs, minuteMs } from '@/core/text';
 import { beforeBrain, type CallPrep } from './beforeBrain';
 import { callPrompt, listenerKnowledge, promptReach } from './callPrompt';
 import { ContextLoader, contextPatienceMs } from './context';
@@ -258,7 +258,7 @@ export class CallBrain {
     if (song) return song;
     const packet = (await this.context.get())?.packet;
     if (packet?.weather && asksForWeather(said)) {
-      return `Right now it's ${weatherSentence(packet.weather)}.`;
+      return `Right now ${weatherAnswer(said, packet.weather)}`;
     }
     if (packet) {
       const { hosts } = this.parts;

@@ -9,7 +9,7 @@ export { holdQuestions, inboxAnswers } from './inboxAnswers';
 export { researchItems } from './items';
 export { clearLookups, type LookupLogEntry, listLookups } from './lookupLog';
 export { setStationBusy } from './pace';
-export { asksForWeather } from './plainAnswer';
+export { asksForWeather, weatherAnswer } from './plainAnswer';
 export { runLookup } from './runLookup';
 export type { CallInAnswer, Dossier, ResearchItem, ResearchKind } from './types';
 export { dayOffset } from './weatherLookup';

@@ -1,5 +1,6 @@
 import {
   andList,
+  capitalized,
   dayKey,
   dayMs,
   eventPhrase,
@@ -38,9 +39,19 @@ const weatherQuestion = asks(
 export const asksForWeather = (said: string): boolean =>
   weatherQuestion.test(said.trim()) && !otherDay.test(said);
 
-function weatherNow({ weather }: AnswerPacket): Answer {
+const asksForRain = /\b(?:rain|snow|umbrella)/i;
+
+/** The sentence of the weather names only rain that is likely; who asks for it wants to know. */
+export function weatherAnswer(said: string, weather: NonNullable<AnswerPacket['weather']>): string {
+  const told = weatherSentence(weather);
+  const { precipitationChance: chance } = weather;
+  const isOpen = chance !== undefined && asksForRain.test(said) && !told.includes('percent');
+  return `it's ${told}.${isOpen ? ` The chance of rain is ${chance} percent.` : ''}`;
+}
+
+function weatherNow(said: string, { weather }: AnswerPacket): Answer {
   if (!weather) return undefined;
-  return { answer: `It's ${weatherSentence(weather)}.`, source: 'The weather' };
+  return { answer: capitalized(weatherAnswer(said, weather)), source: 'The weather' };
 }
 
 const atMost = 3;
@@ -94,5 +105,5 @@ const questions: [RegExp, (said: string, packet: AnswerPacket, now: number) => A
 /** What any host knows without looking it up: the weather, the day, the news and the time. */
 export const plainAnswer = (said: string, packet: AnswerPacket, now: number): Answer =>
   asksForWeather(said)
-    ? weatherNow(packet)
+    ? weatherNow(said, packet)
     : questions.find(([question]) => question.test(said.trim()))?.[1](said, packet, now);
