@@ -32,7 +32,8 @@ const rightFor: Record<string, readonly DayPart[]> = {
 const greetInTime = (text: string, part: DayPart): string =>
   text.replace(greeting, (said, named: string) => {
     if (rightFor[named.toLowerCase()]?.includes(part)) return said;
-    return part === 'night' || part === 'late-night' ? 'Hello' : partOfDayGreeting(part);
+    const isNight = part === 'night' || part === 'late-night';
+    return partOfDayGreeting(isNight ? 'evening' : part);
   });
 
 /**
