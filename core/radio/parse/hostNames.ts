@@ -20,11 +20,19 @@ export function matchHostName<H extends Pick<Host, 'name'>>(
   return undefined;
 }
 
-/** Finds "Maya:" at the start of a text, also in bold; the name, or its first word, is the first group. */
+/**
+ * Finds "Maya:" at the start of a text, also in bold or as "DJ Maya (lead):"; the name, or its first
+ * word, is the first group.
+ */
 export function hostLabel(names: readonly string[], marks = '[:–—]|-\\s'): RegExp {
   const known = names.flatMap((name) => [name.trim(), firstWord(name)]).filter(Boolean);
   const name = known.length ? wordRegex(known).source : '(?!)';
-  return new RegExp(`^\\s*(?:\\*\\*)?(${name})(?:\\*\\*)?\\s*(?:${marks})(?:\\*\\*)?\\s*`, 'iu');
+  const bold = '(?:\\*\\*)?';
+  const role = '(?:\\s*\\([^()\\n]{1,30}\\))?';
+  return new RegExp(
+    `^\\s*${bold}(?:(?:dj|host) )?(${name})${role}${bold}\\s*(?:${marks})${bold}\\s*`,
+    'iu',
+  );
 }
 
 /** "Hello. Leo: Hi." with every speaker on a line of their own. */

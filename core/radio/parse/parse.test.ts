@@ -176,7 +176,9 @@ describe('one turn', () => {
   test.each([
     ['Lovely to be here.\nLeo Stone: And me.', 'Lovely to be here.'],
     ['Maya: Lovely to be here.', 'Lovely to be here.'],
+    ['**DJ Maya (lead):** Lovely to be here. Leo (smiling): And me.', 'Lovely to be here.'],
     ['{"host":"Maya","text":"Lovely to be here."}', 'Lovely to be here.'],
+    ['```json\n{"response":"Lovely to be here."}\n```', 'Lovely to be here.'],
     [
       '{"lines":[{"host":"Leo","text":"No."},{"host":"Maya","text":"Lovely to be here."}]}',
       'Lovely to be here.',

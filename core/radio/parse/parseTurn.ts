@@ -27,6 +27,9 @@ export function dropEchoedLines(text: string, previous: readonly string[]): stri
   return rest;
 }
 
+/** What models call their one line; nobody told them. */
+const textKeys = ['text', 'line', 'says', 'content', 'response', 'message', 'speech'];
+
 /** The words of this host in a reply; nothing when it is another's. */
 function turnText(reply: string, host: Host, hosts: readonly Host[]): string | undefined {
   const isOwn = (record: object, ...keys: string[]) => {
@@ -37,7 +40,7 @@ function turnText(reply: string, host: Host, hosts: readonly Host[]): string | u
   const single = isObject(parsed) ? parsed : undefined;
   if (single && !isOwn(single, 'host', 'speaker', 'name')) return undefined;
 
-  const text = single && firstText(single, 'text', 'line');
+  const text = single && firstText(single, ...textKeys);
   const salvaged = salvageLines(reply);
   const lines = salvaged.length ? salvaged : (unwrapLines(parsed) ?? []).filter(isObject);
   // Of JSON that was cut off too early, nothing can be said.
