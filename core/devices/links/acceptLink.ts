@@ -62,7 +62,8 @@ function refused(table: LinkTable, device: string, sid: string, possible: boolea
 
 /**
  * A device that connects anew has given up its older links, but for one that is sending: two tabs
- * of a browser are one device, and the first may be playing.
+ * of a browser are one device, and the first may be playing. Where nobody is at its other end any
+ * more, as after a reload, it would go on taking up one of the few songs that are sent at once.
  */
 function dropOlder(table: LinkTable, device: string, keep: string[]) {
   const isOlder = (attempt: Attempt, sid: string) =>
@@ -71,4 +72,7 @@ function dropOlder(table: LinkTable, device: string, keep: string[]) {
     !keep.includes(sid) &&
     !table.linkOf(device, sid)?.active;
   table.closeAttempts('replaced', unreachableError('Closed'), isOlder);
+  for (const link of table.links) {
+    if (link.peer === device && link.role === 'server') void link.closeIfGone(table.times.checkMs);
+  }
 }

@@ -171,6 +171,11 @@ export class DeviceLink {
     return this.heartbeat.check(timeoutMs);
   }
 
+  /** Closes the link when the other device is gone. */
+  async closeIfGone(timeoutMs: number): Promise<void> {
+    if (!(await this.check(timeoutMs))) this.close('no-answer');
+  }
+
   needsCheck(quietMs: number): boolean {
     return this.heartbeat.needsCheck(quietMs, this.active);
   }

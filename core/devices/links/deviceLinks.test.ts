@@ -93,6 +93,15 @@ describe('a link through the server', () => {
     expect(isSong(await played)).toBe(true);
   });
 
+  it('of a page that was reloaded does not go on being sent a song', async () => {
+    const { phone, kitchen, device } = home({ times: { checkMs: 20 } });
+    const link = await phone.links.open('kitchen');
+    link.read({ song: 's', start: 0, window: 1000 }, { data() {}, end() {}, error() {} });
+    await vi.waitFor(() => expect(kitchen.links.list()[0]?.active).toBe(1));
+    await device('phone', {}).links.open('kitchen');
+    await vi.waitFor(() => expect(kitchen.links.list()).toMatchObject([{ active: 0 }]));
+  });
+
   it('ends for both when the device that sends misses a word of the one that listens', async () => {
     const { server, phone } = home();
     const link = await phone.links.open('kitchen');

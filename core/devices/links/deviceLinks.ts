@@ -68,9 +68,7 @@ export class DeviceLinks {
   /** The same, after a look whether the link still works. */
   async ensure(device: string, purpose?: LinkPurpose): Promise<DeviceLink> {
     const link = this.table.players.get(device);
-    if (link?.needsCheck(quietMs) && !(await link.check(this.table.times.checkMs))) {
-      link.close('no-answer');
-    }
+    if (link?.needsCheck(quietMs)) await link.closeIfGone(this.table.times.checkMs);
     return this.open(device, purpose);
   }
 

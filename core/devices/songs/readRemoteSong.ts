@@ -1,4 +1,4 @@
-import { serial } from '@/core/flow';
+import { serial, sleep } from '@/core/flow';
 import { parseRemoteRef } from '@/core/music';
 import { logDevices, setRemoteStatus, shortSongId } from '@/core/player';
 import { errorMessage } from '@/core/text';
@@ -12,8 +12,8 @@ import type { BridgeAnswer, BridgeRequest, SongHead } from './types';
 interface Failure {
   code: string;
   message: string;
-  /** The link broke before anything came of it, so another one may do. */
-  again?: boolean;
+  /** The link broke before anything came of it, or there is none: another one may do. */
+  again?: 'now' | 'later';
 }
 
 const lostTexts: Record<string, string> = {
@@ -22,6 +22,12 @@ const lostTexts: Record<string, string> = {
 };
 
 const statusEveryMs = 1000;
+
+/** In the middle of a song the player has music left for a while, and a train leaves its tunnel. */
+const patienceMs = 25_000;
+const nextTryMs = 500;
+/** Failures to connect that may pass. */
+const passing = ['offline', 'no_hub', 'unreachable'];
 
 /** Answers one request of a shell's player from the device that has the song. */
 export async function readRemoteSong(
@@ -84,18 +90,22 @@ class SongRead {
     const begun = await this.answerAhead(ahead);
     if (begun?.complete) return undefined;
     const start = begun?.next ?? this.request.start;
-    for (;;) {
+    while (!this.signal.aborted) {
       const link = await this.connect(links, deviceId);
-      if (this.signal.aborted) return undefined;
-      if (!('read' in link)) return link;
-      const failure = await this.readOver(link, { song: songId, start, end }, begun?.total);
+      if (this.signal.aborted) break;
+      const range = { song: songId, start, end };
+      const failure = 'read' in link ? await this.readOver(link, range, begun?.total) : link;
       if (failure?.code === 'changed') {
         ahead.drop(ref);
         return { code: 'read_failed', message: failure.message };
       }
-      if (!failure?.again || this.tries > 1) return failure;
+      const hasMusic = start > 0 && Date.now() - this.beganAt < patienceMs;
+      const again = hasMusic || (failure?.again === 'now' && this.tries === 1);
+      if (!failure?.again || !again) return failure;
       setRemoteStatus(ref, 'retrying', failure.code);
+      if (failure.again === 'later') await sleep(nextTryMs, this.signal);
     }
+    return undefined;
   }
 
   story(): string {
@@ -135,9 +145,10 @@ class SongRead {
       this.kind = link.kind;
       return link;
     } catch (error) {
-      const told = ['offline', 'not_sharing', 'no_hub'];
-      const code = error instanceof LinkError && told.includes(error.code) ? error.code : undefined;
-      return { code: code ?? 'unreachable', message: errorMessage(error) };
+      const reason = error instanceof LinkError ? error.code : 'unreachable';
+      const code = ['offline', 'not_sharing', 'no_hub'].includes(reason) ? reason : 'unreachable';
+      const again = passing.includes(reason) ? 'later' : undefined;
+      return { code, message: errorMessage(error), again };
     } finally {
       this.linkMs += Date.now() - askedAt;
     }
@@ -204,7 +215,7 @@ class SongRead {
         error: (code, message) => {
           const lost = lostTexts[code];
           const failure = { code, message: lost ?? message };
-          if (lost && !headed) settle({ ...failure, again: true });
+          if (lost && !headed) settle({ ...failure, again: 'now' });
           else tell(() => settle(failure));
         },
         slow: () => setRemoteStatus(ref, 'slow'),

@@ -34,8 +34,9 @@ function home(options: Partial<MusicSources> = {}) {
     ...options,
   });
   const asked: string[] = [];
+  const hub = server.connect('kitchen');
   const kitchen = new DeviceLinks({
-    hub: server.connect('kitchen'),
+    hub,
     sharing: () => true,
     respond: (request, answer, link) => {
       asked.push(
@@ -54,7 +55,7 @@ function home(options: Partial<MusicSources> = {}) {
   });
   kitchen.start();
   links.start();
-  return { songs: new RemoteSongs(links), links, kitchen, asked, track };
+  return { songs: new RemoteSongs(links), links, kitchen, hub, asked, track };
 }
 
 /** What a shell's player gets of a request. */
@@ -208,6 +209,14 @@ describe('a link that breaks', () => {
     expect((await play(songs, 0)).events).toEqual([
       'link_lost: The connection to the device was lost',
     ]);
+  });
+
+  it('in the middle of a song is waited for, since the player has music left', async () => {
+    const { songs, hub } = home();
+    hub.connected = false;
+    expect((await play(songs, 0)).events).toEqual(['offline: The device is offline']);
+    setTimeout(() => (hub.connected = true), 100);
+    expect((await play(songs, 600_000)).events.at(-1)).toBe('end');
   });
 
   it('in the middle of the song ends the read, after what has come', async () => {
