@@ -1,5 +1,5 @@
 import { getBlob, getTrack, type Track, tabLock } from '@/core/db';
-import { isOwnTrack, libraryStore, shareIdOf } from '@/core/music';
+import { isOwnTrack, libraryStore, libraryTracks, shareIdOf } from '@/core/music';
 import { errorMessage, minuteMs } from '@/core/text';
 import type { SharedSongs } from '../account/sharedSongs';
 import type { CoverFetcher } from '../types';
@@ -31,6 +31,8 @@ export class SongCatalog implements SharedSongs {
   #unwatch?: () => void;
   /** Made once for all that ask, until the library changes. */
   #list?: Promise<SongList>;
+  /** The library that it was made of: screens may get to know that one only afterwards. */
+  #listed?: readonly Track[];
   #timer?: ReturnType<typeof setTimeout>;
   #firstChangeAt = 0;
   #pulling?: { signal: AbortSignal; done: Promise<void> };
@@ -53,8 +55,11 @@ export class SongCatalog implements SharedSongs {
     this.#unwatch ??= libraryStore.subscribe(({ tracks }, before) => {
       // Nobody hears of this device's songs: what changed in thousands of them needs no look.
       const shares = this.#options.context()?.serving;
-      if (shares && !ownSongsDiffer(before.tracks, tracks)) return;
-      this.#list = undefined;
+      if (shares && !ownSongsDiffer(this.#listed ?? before.tracks, tracks)) {
+        this.#listed &&= tracks;
+        return;
+      }
+      this.#list = this.#listed = undefined;
       if (shares) this.#publishSoon();
     });
   }
@@ -67,7 +72,7 @@ export class SongCatalog implements SharedSongs {
   stop(): void {
     this.#stopRun();
     this.#unwatch?.();
-    this.#unwatch = this.#list = undefined;
+    this.#unwatch = this.#list = this.#listed = undefined;
     clearTimeout(this.#timer);
     this.#firstChangeAt = 0;
   }
@@ -90,10 +95,13 @@ export class SongCatalog implements SharedSongs {
 
   #ownSongs(): Promise<SongList> {
     if (this.#list) return this.#list;
-    const list = listOwnSongs(this.#options.platform());
+    const list = libraryTracks().then((tracks) => {
+      if (this.#list === list) this.#listed = tracks;
+      return listOwnSongs(this.#options.platform());
+    });
     this.#list = list;
     list.catch(() => {
-      if (this.#list === list) this.#list = undefined;
+      if (this.#list === list) this.#list = this.#listed = undefined;
     });
     return list;
   }
