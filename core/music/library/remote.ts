@@ -1,5 +1,6 @@
 import type { Track } from '@/core/db';
 import { hash53, normalizeText } from '@/core/text';
+import { nameKey } from './nameKey';
 
 /** Songs on the listener's other devices: their ids here, and the ids they are published under. */
 
@@ -54,7 +55,7 @@ export const remoteSongKey = ({
   album,
   file,
 }: Pick<Track, 'title' | 'artist' | 'album'> & { file?: { size?: number } }): string =>
-  hash53([file?.size ?? 0, ...[title, artist, album].map(normalizeText)].join('\u0001'));
+  hash53([file?.size ?? 0, normalizeText(title), nameKey(artist), nameKey(album)].join('\u0001'));
 
 export interface RemoteStats {
   /** When the entry was written. */
