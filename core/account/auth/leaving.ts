@@ -1,4 +1,4 @@
-import { remoteMetaKey, remoteOwnerKey } from '@/core/music';
+import { leftDeviceKey, remoteMetaKey, remoteOwnerKey } from '@/core/music';
 import { isDesktop } from '@/core/platform';
 import { apiRequest, helperApi, serverClient } from '@/core/server';
 import { eraseAccountData } from '../backup/erase';
@@ -8,7 +8,7 @@ import { sessions } from './session';
 
 const helperLimitMs = 10_000;
 /** No sync carries what the listener likes of other devices' songs; the next account drops it. */
-const keepKv = [remoteMetaKey, remoteOwnerKey];
+const keepKv = [remoteMetaKey, remoteOwnerKey, leftDeviceKey];
 
 /** True when the account's records were removed from this device. */
 export async function signOut(): Promise<boolean> {

@@ -1,9 +1,11 @@
+import { isOfflineError } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import type { DeviceList, DeviceRecord } from './devicesApi';
 import { isStatus, type Membership } from './membership';
 import { pairingProblemText } from './pairingTexts';
 import { approveItself, askAgain, askAgainMs, rebind } from './registering';
 import type { DevicesPhase } from './state';
+import { readLeftDevice, storeLeftDevice } from './stored';
 import { takeKey } from './takeKey';
 
 const maxDevices = 100;
@@ -22,6 +24,7 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
   await device.songs.belongTo(userId);
   const list = await fetchList(device, stay.signal);
   if (!list || isStale()) return;
+  await removeLeftDevice(device, userId, list);
 
   const found = await findThisDevice(device, list, isStale);
   if (found === 'failed' || isStale()) return;
@@ -43,6 +46,25 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
   if (!place || isStale()) return;
   publishPlace(device, list, place);
   afterLoad(device);
+}
+
+/** What a sign-out could not tell the server is told now. */
+async function removeLeftDevice(
+  { options }: Membership,
+  userId: string,
+  list: DeviceList,
+): Promise<void> {
+  const left = await readLeftDevice(userId);
+  if (!left) return;
+  if (list.devices.some(({ id }) => id === left)) {
+    try {
+      await options.client.remove(left);
+      list.devices = list.devices.filter(({ id }) => id !== left);
+    } catch (error) {
+      if (isOfflineError(error)) return;
+    }
+  }
+  await storeLeftDevice(userId);
 }
 
 async function fetchList(device: Membership, signal: AbortSignal): Promise<DeviceList | undefined> {

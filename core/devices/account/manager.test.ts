@@ -106,6 +106,19 @@ it('is what it was after a start without a server', async () => {
   expect(manager.state.devices).toMatchObject([{ online: true }]);
 });
 
+it('leaves the account for good, though the server hears of it only at the next sign-in', async () => {
+  await manager.start();
+  await manager.setup();
+  const { remove } = client;
+  client.remove = () => Promise.reject(offline);
+  await manager.leave();
+  list.me = undefined;
+  expect(list.devices).toHaveLength(1);
+  client.remove = remove;
+  await manager.start();
+  expect([manager.state.phase, manager.state.devices, list.devices]).toEqual(['join', [], []]);
+});
+
 it.each([
   ['its answer is lost', true, 'a recovery key'],
   ['it is gone before it answers', false, offline.message],

@@ -21,7 +21,7 @@ import { pairMacKey } from './pairCode';
 import { recoveryKeyBytes, recoveryKeyText } from './recoveryKey';
 import { approveItself, ensureRegistered, rebind, sendOwnKey } from './registering';
 import type { DevicesState } from './state';
-import { deleteAccountKey, storePairingRecords } from './stored';
+import { deleteAccountKey, storeLeftDevice, storePairingRecords } from './stored';
 import { type Watched, watchDevices } from './watch';
 
 const leaveLimitMs = 5000;
@@ -127,12 +127,19 @@ export class DevicesManager implements DeviceAccount {
   /** Before a sign-out, or before this device is emptied. */
   async leave(): Promise<void> {
     const device = this.#device;
-    const wasRunning = device.userId !== undefined;
-    const isKnown = device.state.me ?? device.identity?.deviceId;
+    const { userId } = device;
+    const id = device.state.me?.id ?? device.identity?.deviceId;
     this.stop();
     const limit = { timeoutMs: leaveLimitMs };
-    if (isKnown) await device.options.client.remove('me', limit).catch(() => {});
-    if (wasRunning) await this.forgetHere();
+    const heard =
+      !id ||
+      (await device.options.client.remove('me', limit).then(
+        () => true,
+        (error) => !isOfflineError(error),
+      ));
+    if (userId) await this.forgetHere();
+    // Else its songs would stand in the others' libraries twice once it is back.
+    if (userId && !heard) await storeLeftDevice(userId, id).catch(() => {});
   }
 
   /** The account is gone, and this device's place with it. */

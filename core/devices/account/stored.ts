@@ -1,5 +1,6 @@
 import type { DeviceKeyPair } from '@/core/account';
 import { changeKv, deleteKv, getKv, putKv } from '@/core/db';
+import { leftDeviceKey } from '@/core/music';
 import { type Bytes, base64urlDecode, base64urlEncode } from '@/core/text';
 import type { PairingRecord } from './pairCode';
 
@@ -73,6 +74,15 @@ export async function storePairingRecords(
 ): Promise<void> {
   if (records.length) await putKv(pairingId, { userId, records });
   else await deleteKv(pairingId);
+}
+
+/** Nothing where the server knows that this device left. */
+export const readLeftDevice = async (userId: string): Promise<string | undefined> =>
+  (await readOwn<{ userId: string; deviceId: string }>(leftDeviceKey, userId))?.deviceId;
+
+export async function storeLeftDevice(userId: string, deviceId?: string): Promise<void> {
+  if (deviceId) await putKv(leftDeviceKey, { userId, deviceId });
+  else await deleteKv(leftDeviceKey);
 }
 
 export async function forgetStoredDevice(): Promise<void> {

@@ -10,6 +10,8 @@ export const remoteArtPrefix = 'rart-';
 export const remoteMetaKey = 'remote:meta';
 /** Whose they are. */
 export const remoteOwnerKey = 'remote:owner';
+/** This device as it was before a sign-out that its server did not hear of. */
+export const leftDeviceKey = 'devices:left';
 
 export const remoteTrackId = (deviceId: string, songId: string): string =>
   `${remoteIdPrefix}${deviceId}-${songId}`;
