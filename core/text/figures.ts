@@ -2,7 +2,7 @@ export const clamp = (value: number, low: number, high: number): number =>
   Math.max(low, Math.min(high, value));
 
 export function countNoun(count: number, singular: string, plural = `${singular}s`): string {
-  return `${count.toLocaleString()} ${count === 1 ? singular : plural}`;
+  return `${count.toLocaleString('en-US')} ${count === 1 ? singular : plural}`;
 }
 
 const sizeUnits = ['B', 'KB', 'MB', 'GB', 'TB'] as const;

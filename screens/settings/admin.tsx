@@ -59,7 +59,7 @@ function AdminStats({ data }: { data: AdminSummary }) {
         <Figures>
           <Figure
             label="Users"
-            value={users.total.toLocaleString()}
+            value={users.total.toLocaleString('en-US')}
             sub={`${users.newToday} new today`}
           />
           <Figure

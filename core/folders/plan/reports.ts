@@ -93,7 +93,7 @@ export function folderReportText(report: FolderReport): { line: string; warnings
   const { songs, found, short, duplicates, unreadable, missing, unsupported } = report;
   const line = [
     `${countNoun(found, 'song file')} found`,
-    `${songs.toLocaleString()} in your library`,
+    `${songs.toLocaleString('en-US')} in your library`,
     short > 0 && `${countNoun(short, 'file')} left out as shorter than 30 seconds`,
     duplicates > 0 && `${countNoun(duplicates, 'song')} you already have`,
   ]

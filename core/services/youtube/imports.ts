@@ -125,11 +125,11 @@ export function youTubeImportSummary({ left, blocked }: Pick<YouTubeImport, 'lef
     left.deleted && `${left.deleted} deleted`,
     left.unavailable && `${left.unavailable} unavailable`,
     left.overLimit &&
-      `${left.overLimit.toLocaleString()} over the ${maxVideos.toLocaleString()} limit`,
+      `${left.overLimit.toLocaleString('en-US')} over the ${maxVideos.toLocaleString('en-US')} limit`,
   ].filter(Boolean);
   return [
-    sum && `${sum.toLocaleString()} left out: ${reasons.join(', ')}.`,
-    blocked && `${blocked.toLocaleString()} cannot play outside YouTube (skipped on air).`,
+    sum && `${sum.toLocaleString('en-US')} left out: ${reasons.join(', ')}.`,
+    blocked && `${blocked.toLocaleString('en-US')} cannot play outside YouTube (skipped on air).`,
   ]
     .filter(Boolean)
     .join(' ');

@@ -24,7 +24,7 @@ export function ImportActivityPanel({ activity, actions, compact }: ImportActivi
   const counts = Object.entries({ added, skipped, 'could not be read': failed });
   const line = [
     stopping ? 'Finishing the songs being read' : timeLeftText(activity, now),
-    ...counts.map(([what, count]) => count > 0 && `${count.toLocaleString()} ${what}`),
+    ...counts.map(([what, count]) => count > 0 && `${count.toLocaleString('en-US')} ${what}`),
   ];
   return (
     <ImportBox
@@ -32,7 +32,7 @@ export function ImportActivityPanel({ activity, actions, compact }: ImportActivi
       title={
         stopping
           ? 'Stopping…'
-          : `Adding ${Math.min(done + 1, total).toLocaleString()} of ${total.toLocaleString()}`
+          : `Adding ${Math.min(done + 1, total).toLocaleString('en-US')} of ${total.toLocaleString('en-US')}`
       }
       text={line.filter(Boolean).join(' · ') || 'Starting…'}
       percent={percent}

@@ -35,7 +35,8 @@ export function tellNotices(source: Source): () => void {
       ({ track, reason }) => void toast({ title: `Skipped ${track.title}`, description: reason }),
     ),
     source.on('leftout', ({ count, reason }) => {
-      const songs = count === 1 ? 'Its song was' : `Its ${count.toLocaleString()} songs were`;
+      const songs =
+        count === 1 ? 'Its song was' : `Its ${count.toLocaleString('en-US')} songs were`;
       toast({
         title: reason,
         description: `${songs} left out of what plays next.`,

@@ -72,7 +72,7 @@ function Upcoming() {
         </p>
       )}
       {count > maxRows && (
-        <p className="qn-queue__note">and {(count - maxRows).toLocaleString()} more</p>
+        <p className="qn-queue__note">and {(count - maxRows).toLocaleString('en-US')} more</p>
       )}
     </>
   );

@@ -48,7 +48,7 @@ export function RadioBrowser() {
     .slice(0, listLength.countries)
     .map(({ code, name, stations }) => ({
       value: code,
-      label: `${regionName(code, name)} (${stations.toLocaleString()})`,
+      label: `${regionName(code, name)} (${stations.toLocaleString('en-US')})`,
     }))
     .sort((a, b) => a.label.localeCompare(b.label));
 

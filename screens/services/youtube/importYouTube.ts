@@ -9,7 +9,7 @@ const summaryMs = 9000;
 const readText = (read: number, total?: number) =>
   total === undefined
     ? `${countNoun(read, 'video')} read`
-    : `${read.toLocaleString()} of ${countNoun(total, 'video')} read`;
+    : `${read.toLocaleString('en-US')} of ${countNoun(total, 'video')} read`;
 
 /** Brings a whole playlist in, and says how far it is. */
 export async function importYouTubeWithProgress(playlist: YouTubePlaylist): Promise<YouTubeImport> {

@@ -24,7 +24,7 @@ function syncedText(sync: SyncState, now: number): string {
   const synced = `Synced ${timeAgo(lastSyncedAt, now)}`;
   const refused =
     songsRefused &&
-    `${songsRefused.toLocaleString()} songs stay on this device only: your account holds ${songsMax.toLocaleString()} synced songs and lists`;
+    `${songsRefused.toLocaleString('en-US')} songs stay on this device only: your account holds ${songsMax.toLocaleString('en-US')} synced songs and lists`;
   const more = [refused, locked && lockedText].filter(Boolean);
   return more.length > 0 ? `${[synced, ...more].join('. ')}.` : synced;
 }

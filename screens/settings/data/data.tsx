@@ -30,7 +30,7 @@ function OnThisDevice({ figures, signedIn }: OnThisDeviceProps) {
       <Figures numbersFirst>
         <Figure label="Hosts" value={figures?.hosts ?? '…'} />
         <Figure label="Stations" value={figures?.stations ?? '…'} />
-        <Figure label="Songs" value={figures?.tracks.toLocaleString() ?? '…'} />
+        <Figure label="Songs" value={figures?.tracks.toLocaleString('en-US') ?? '…'} />
         <Figure label="Song files" value={figures ? formatBytes(figures.songBytes) : '…'} />
       </Figures>
       {used !== undefined && quota !== undefined && (

@@ -19,7 +19,7 @@ export async function restoreBackup(file: File): Promise<boolean> {
   };
   const done = await runAction(async () => {
     const { exportedAt } = await importBackup(file, { rest });
-    const made = exportedAt && new Date(exportedAt).toLocaleString();
+    const made = exportedAt && new Date(exportedAt).toLocaleString('en-US');
     toast.success('Backup restored', made && `Made ${made}`);
   });
   if (!resting) return done;
