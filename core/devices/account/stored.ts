@@ -1,4 +1,4 @@
-import type { DeviceKeyPair } from '@/core/account';
+import { type DeviceKeyPair, isPublicKey } from '@/core/account';
 import { changeKv, deleteKv, getKv, putKv } from '@/core/db';
 import { leftDeviceKey } from '@/core/music';
 import { type Bytes, base64urlDecode, base64urlEncode } from '@/core/text';
@@ -27,13 +27,17 @@ async function readOwn<Value extends { userId: string }>(id: string, userId: str
 
 export async function readIdentity(userId: string): Promise<DeviceIdentity | undefined> {
   const identity = await readOwn<DeviceIdentity>(identityId, userId);
-  return identity?.privateJwk && identity.publicKey ? identity : undefined;
+  return isWhole(identity) ? identity : undefined;
 }
+
+/** With half a key pair this device could prove nothing to anybody; it gets a new one instead. */
+const isWhole = (identity: DeviceIdentity | undefined): boolean =>
+  isPublicKey(identity?.publicKey) && typeof identity?.privateJwk?.d === 'string';
 
 /** Of two tabs that make one at the same time, both get the first. */
 export function storeNewIdentity(identity: DeviceIdentity): Promise<DeviceIdentity> {
   return changeKv<DeviceIdentity>(identityId, (stored) =>
-    stored?.userId === identity.userId && stored.privateJwk && stored.publicKey ? stored : identity,
+    stored?.userId === identity.userId && isWhole(stored) ? stored : identity,
   );
 }
 
