@@ -68,6 +68,19 @@ test('a break is written, voiced and ready with its first line', async () => {
   expect(standInNotice(ready)).toEqual({});
 });
 
+test('only the announcement is spoken over the next song', async () => {
+  const rain = 'Rain from noon on, so take the big umbrella along today, Robin.';
+  ask.mockResolvedValue(`Maya: ${rain} Up next, Paper Boats.`);
+  const lines = async (talkOverIntro: boolean) => {
+    const overIntro = { ...station, talkOverIntro };
+    return (await prepareBreak(request({ station: overIntro }))).lines.map(({ text }) => text);
+  };
+  expect(await lines(true)).toEqual([rain, 'Up next, Paper Boats.']);
+  expect(await lines(false)).toEqual([`${rain} Up next, Paper Boats.`]);
+  ask.mockResolvedValue('Maya: That was Slow Tide. Up next, Paper Boats.');
+  expect(await lines(true)).toEqual(['That was Slow Tide. Up next, Paper Boats.']);
+});
+
 test('four hosts fit into the studio, and one there must be', async () => {
   const hostIds = ['gone', 'leo', 'nia', 'otto', 'ada', 'maya'];
   const { hosts } = await prepareBreak(request({ station: aStation({ hostIds }) }));

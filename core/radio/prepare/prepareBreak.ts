@@ -6,6 +6,7 @@ import { researchDesk, setStationBusy } from '@/core/research';
 import { clamp } from '@/core/text';
 import { dropEchoes } from '../outcomes/echoes';
 import { tagLineItems } from '../parse/listTags';
+import { splitHandOff } from '../plan/handOff';
 import { songNames } from '../plan/songNames';
 import { finishLines } from '../plan/timeLine';
 import { agentPorts } from '../ports';
@@ -96,14 +97,16 @@ async function buildBreak(
   const standIn: StandIn = {};
   const { mode, lines: written } = await writeLines(request, hosts, brains, gathered, standIn);
   checkWanted(signal);
-  const told = tagLineItems(withActionLine(written, gathered, lead), packet.tracker);
+  const next = plan.intro ? packet.songAfter : undefined;
+  const own = next && station.talkOverIntro ? splitHandOff(written, next) : written;
+  const told = tagLineItems(withActionLine(own, gathered, lead), packet.tracker);
   const writeMs = Date.now() - writeStart;
 
   onStage?.('voicing');
   const songs = [packet.songBefore, packet.songAfter, plan.request?.found];
   const finished = finishLines(told, {
     wantTime: !plan.action && plan.topics.includes('time'),
-    next: plan.intro ? packet.songAfter : undefined,
+    next,
     names: [station.name, ...songs.flatMap(songNames)],
     isAnswer: plan.followUp !== undefined,
     airAt,
