@@ -160,7 +160,8 @@ export function rundownItems(
     records.map(({ id }) => `${prefix}${id}`);
   return [
     ...take('time', ['time'], 10, 1),
-    ...take('calendar', keys('calendar:', events), 20, 2),
+    // All evening long, once an hour, tomorrow's dentist is no news.
+    ...take('calendar', keys('calendar:', events), today.length ? 20 : 200, 2),
     ...take('reminders', keys('reminders:', packet.reminders), 20, 2),
     ...take('lifeEvents', keys('lifeEvents:', lifeEvents), 240, 1),
     ...take('inbox', keys('inbox:', packet.inbox), Number.POSITIVE_INFINITY, 1),

@@ -65,6 +65,13 @@ describe('the rundown', () => {
     ]);
   });
 
+  test('tells of tomorrow’s first event, but not every hour of the evening', () => {
+    const packet = { weather: day.weather, calendar: [anEvent('Dentist', 15 * 60)] };
+    const told = aBreak(61, ['rundown', 'calendar', 'calendar:dentist']);
+    expect(keys(plan({ packet, breaks: [] }))).toContain('calendar:dentist');
+    expect(keys(plan({ packet, breaks: [told] }))).not.toContain('calendar:dentist');
+  });
+
   test('with nothing but the time to tell it is an ordinary break', () => {
     const found = plan({ packet: {}, breaks: [] });
     expect(found.rundown).toBeUndefined();
