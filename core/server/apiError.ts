@@ -19,17 +19,18 @@ export const isOfflineError = (error: unknown): boolean =>
 export const isTimeout = (error: unknown): boolean =>
   error instanceof Error && error.name === 'TimeoutError';
 
+/** Far longer than any sentence for the listener; a page can't show whatever a server sends. */
+const maxMessage = 1000;
+
 /** The error that an answer other than a success stands for. */
 export async function answerError(response: Response): Promise<ApiError> {
   const { status } = response;
   const body: { error?: { code?: string; message?: string } } | null = await response
     .json()
     .catch(() => null);
-  return new ApiError(
-    status,
-    body?.error?.code || `http_${status}`,
-    body?.error?.message || response.statusText || `HTTP ${status}`,
-  );
+  const message = body?.error?.message || response.statusText || `HTTP ${status}`;
+  const code = body?.error?.code || `http_${status}`;
+  return new ApiError(status, code, String(message).slice(0, maxMessage));
 }
 
 /** The error that a request stands for whose answer did not come, or not whole. */
