@@ -24,7 +24,7 @@ const lostTexts: Record<string, string> = {
 const statusEveryMs = 1000;
 
 /** In the middle of a song the player has music left for a while, and a train leaves its tunnel. */
-const patienceMs = 25_000;
+const patienceMs = 15_000;
 const nextTryMs = 500;
 /** Failures to connect that may pass. */
 const passing = ['offline', 'no_hub', 'unreachable'];
