@@ -60,12 +60,16 @@ export function restrain(
   const greeted = isTitle ? text : greetInTime(text, now.partOfDay);
   let left = patience * wordsPerLine(station);
   let repeats = false;
+  let isUnasked = false;
   const kept = sentencesOf(greeted).filter((sentence, i) => {
     const words = plainWords(sentence);
-    if (heard.has(words)) {
+    // "Know what I like here? Nobody rushes us." The answer can't stand without its question.
+    if (heard.has(words) || (isUnasked && countWords(words) < rememberedWords)) {
+      isUnasked = sentence.trim().endsWith('?');
       repeats = true;
       return false;
     }
+    isUnasked = false;
     if (countWords(words) > repeatableWords) heard.add(words);
     left -= countWords(sentence);
     return left >= 0 || i === 0;

@@ -70,12 +70,14 @@ describe('one host', () => {
       `Good evening, Robin! I could hear that all day. ${numbers.map((n) => `${speech} ${n}.`).join(' ')}`,
       'What a song! Good evening, Robin!',
       'What a song!',
+      'Know what I like here? Nobody rushes us. It still rains out there.',
     ];
     replies(JSON.stringify({ lines }));
-    const recentBreaks = [aBreak(8, [], [{ hostId: 'maya', text: 'I could hear that all day.' }])];
+    const aired = 'I could hear that all day. Know what I like here? Nobody rushes us.';
+    const recentBreaks = [aBreak(8, [], [{ hostId: 'maya', text: aired }])];
     const [first = '', ...others] = await said([maya], {}, { recentBreaks });
     expect(first).toMatch(/^maya: Good morning, Robin! And that reminds me .* one\. .* five\.$/);
-    expect(others).toEqual(['maya: What a song!']);
+    expect(others).toEqual(['maya: What a song!', 'maya: It still rains out there.']);
   });
 
   test('without a brain reads the templates', async () => {
