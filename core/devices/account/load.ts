@@ -73,10 +73,12 @@ async function fetchList(device: Membership, signal: AbortSignal): Promise<Devic
     return { ...list, devices: mostImportant(list, device.identity?.deviceId) };
   } catch (error) {
     if (signal.aborted) return undefined;
-    if (isStatus(error, 404)) {
+    // What was offered until now is still there: a proxy answers so while its server starts anew.
+    if (isStatus(error, 404) && !device.state.devices.length) {
       device.hub.stop();
       const text = 'This server does not offer Your devices yet';
       device.restart({ phase: 'unsupported', error: text });
+      device.tryAgain = true;
     } else device.fail(errorMessage(error));
     return undefined;
   }

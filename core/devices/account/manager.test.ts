@@ -119,6 +119,18 @@ it('leaves the account for good, though the server hears of it only at the next 
   expect([manager.state.phase, manager.state.devices, list.devices]).toEqual(['join', [], []]);
 });
 
+it('stays linked while a proxy answers for a server that starts anew', async () => {
+  const notFound = new ApiError(404, 'http_404', 'Not Found');
+  vi.mocked(client.list).mockRejectedValueOnce(notFound);
+  await manager.start();
+  expect(manager.state.phase).toBe('unsupported');
+  await manager.refresh();
+  await manager.setup();
+  vi.mocked(client.list).mockRejectedValueOnce(notFound);
+  await manager.refresh();
+  expect(manager.state).toMatchObject({ phase: 'ready', error: notFound.message });
+});
+
 it.each([
   ['its answer is lost', true, 'a recovery key'],
   ['it is gone before it answers', false, offline.message],
