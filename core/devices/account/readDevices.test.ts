@@ -6,12 +6,17 @@ const device = { id, name: 'Kitchen', publicKey: 'key', platform: 'web', status:
 
 it('leaves out what no page could show of a device', () => {
   const odd = {
-    ...{ name: 'W'.repeat(1000), platform: '__proto__', serves: 'yes', lastSeenAt: 'yesterday' },
+    ...{
+      name: `\u202e\n${'W'.repeat(1000)}`,
+      platform: '__proto__',
+      serves: 'yes',
+      lastSeenAt: 'yesterday',
+    },
     ...{ requestedAt: -1e300, resetAt: 1e300, resetBy: {}, catalog: { rev: 1, count: {} } },
   };
   const { devices } = readDeviceList({ devices: [{ ...device, ...odd }] });
   const [{ name = '', ...shown } = {}] = JSON.parse(JSON.stringify(devices));
-  expect(name).toHaveLength(60);
+  expect(name).toBe('W'.repeat(60));
   const left = { id, publicKey: 'key', status: 'approved', platform: 'other', serves: false };
   expect(shown).toEqual(left);
 });

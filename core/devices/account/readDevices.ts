@@ -3,6 +3,8 @@ import { idToBytes } from './hubWire';
 
 const platforms = ['desktop', 'android', 'web', 'ios'] as const;
 const maxName = 60;
+/** Line breaks, and marks that turn the direction of the text around them. */
+const unseen = /[\p{Cc}\u202a-\u202e\u2066-\u2069]/gu;
 /** The last time that a date can hold. */
 const maxTime = 8.64e15;
 
@@ -24,7 +26,7 @@ export function readDevice(said: unknown): DeviceRecord {
   const { rev, count } = Object(catalog);
   return {
     ...{ id, publicKey, status },
-    name: name.trim().slice(0, maxName) || 'My device',
+    name: name.replace(unseen, ' ').trim().slice(0, maxName) || 'My device',
     platform: platforms.find((known) => known === platform) ?? 'other',
     serves: serves === true,
     catalog: isCount(rev) && isCount(count) ? { rev, count } : undefined,
