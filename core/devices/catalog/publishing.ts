@@ -34,9 +34,12 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
   const count = list.tracks.size;
   const hash = hash53(`${me.id}:${ring.keyId}:${list.hash}`);
   const before = await readPublished(context);
-  const listedRev = me.catalog?.rev ?? 0;
-  if (before?.keyId === ring.keyId && before.hash === hash && before.rev === me.catalog?.rev)
-    return onShared(count);
+  let listedRev = me.catalog?.rev ?? 0;
+  if (before?.keyId === ring.keyId && before.hash === hash) {
+    // Another tab of this device may have sent it since this one looked at the account's devices.
+    if (before.rev > listedRev) listedRev = (await listedNow(run, me.id)) ?? listedRev;
+    if (before.rev === listedRev) return onShared(count, listedRev);
+  }
 
   let rev = Math.max((before?.rev ?? 0) + 1, listedRev + 1, now());
   for (let left = tries; ; ) {
@@ -48,8 +51,7 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
       break;
     } catch (error) {
       if (!(error instanceof ApiError && error.code === 'stale_rev') || --left === 0) throw error;
-      const known = await client.list().catch(() => undefined);
-      const current = known?.devices.find(({ id }) => id === me.id)?.catalog?.rev ?? rev;
+      const current = (await listedNow(run, me.id)) ?? rev;
       rev = Math.max(current + 1, rev + 1, now());
     }
   }
@@ -58,6 +60,11 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
   await putKv<PublishedCatalog>(publishedId, published);
   onShared(count, rev);
 }
+
+const listedNow = async ({ client }: CatalogRun, deviceId: string): Promise<number | undefined> => {
+  const known = await client.list().catch(() => undefined);
+  return known?.devices.find(({ id }) => id === deviceId)?.catalog?.rev;
+};
 
 const songsAtOnce = 250;
 

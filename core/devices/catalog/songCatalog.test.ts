@@ -37,7 +37,7 @@ async function linked() {
     serving: true,
   };
   const client = {
-    list: async () => ({ devices: [context.me], relay: true }),
+    list: vi.fn(async () => ({ devices: [context.me], relay: true })),
     putCatalog: vi.fn(async (catalog: Sent) => void sent.push(catalog)),
     getCatalog: vi.fn(),
   };
@@ -103,6 +103,12 @@ it('sends its songs when they differ from what it sent last', async () => {
   const stale = new ApiError(409, 'stale_rev', 'Too old');
   for (let at = 0; at < 3; at++) client.putCatalog.mockRejectedValueOnce(stale);
   await expect(catalog.publish()).rejects.toThrow(stale);
+  await catalog.publish();
+  expect(sent).toHaveLength(2);
+
+  // A tab that has not looked since the other one sent it.
+  client.list.mockResolvedValueOnce({ devices: [context.me], relay: true });
+  context.me = { ...context.me, catalog: undefined };
   await catalog.publish();
   expect(sent).toHaveLength(2);
   catalog.stop();
