@@ -1,3 +1,4 @@
+import { useRef } from 'react';
 import {
   Avatar,
   Badge,
@@ -9,6 +10,7 @@ import {
   List,
   navigate,
   Row,
+  useKeptFocus,
 } from '@/components';
 import { brainLabel, hostHasBrain, isScripted } from '@/core/brains';
 import type { Brain, Host } from '@/core/db';
@@ -30,56 +32,60 @@ export function HostLineup({ hostIds, onChange }: HostLineupProps) {
   const others = hosts.filter((host) => !lineup.includes(host));
   const put = (next: Host[]) => onChange(next.slice(0, maxHosts).map(({ id }) => id));
   const without = (host: Host) => lineup.filter((other) => other !== host);
+  const everyone = useRef<HTMLDivElement>(null);
+  useKeptFocus(everyone, '.qn-lineup__host, .qn-lineup__more');
 
   return (
     <FormSection
       title="Hosts"
       description="Up to four voices on the mic. The first one leads the show."
     >
-      <List>
-        {lineup.map((host, place) => (
-          <Row
-            key={host.id}
-            className="qn-lineup__host"
-            leading={<Avatar avatar={host.avatar} name={host.name} size={40} aria-hidden />}
-            title={
-              <>
-                {host.name} {place === 0 && <Badge tone="warm">Lead</Badge>}
-              </>
-            }
-            subtitle={brainLine(host, brains)}
-            trailing={
-              <>
-                {place > 0 && (
+      <div className="qn-lineup" ref={everyone}>
+        <List>
+          {lineup.map((host, place) => (
+            <Row
+              key={host.id}
+              className="qn-lineup__host"
+              leading={<Avatar avatar={host.avatar} name={host.name} size={40} aria-hidden />}
+              title={
+                <>
+                  {host.name} {place === 0 && <Badge tone="warm">Lead</Badge>}
+                </>
+              }
+              subtitle={brainLine(host, brains)}
+              trailing={
+                <>
+                  {place > 0 && (
+                    <IconButton
+                      icon="arrow-up"
+                      label={`Make ${host.name} the lead`}
+                      onClick={() => put([host, ...without(host)])}
+                    />
+                  )}
                   <IconButton
-                    icon="arrow-up"
-                    label={`Make ${host.name} the lead`}
-                    onClick={() => put([host, ...without(host)])}
+                    icon="close"
+                    label={`Take ${host.name} off the mic`}
+                    disabled={lineup.length === 1}
+                    onClick={() => put(without(host))}
                   />
-                )}
-                <IconButton
-                  icon="close"
-                  label={`Take ${host.name} off the mic`}
-                  disabled={lineup.length === 1}
-                  onClick={() => put(without(host))}
-                />
-              </>
-            }
-          />
-        ))}
-      </List>
-      {lineup.length < maxHosts && (
-        <div className="qn-lineup__more">
-          {others.map((host) => (
-            <Chip key={host.id} icon="plus" onClick={() => put([...lineup, host])}>
-              {host.name}
-            </Chip>
+                </>
+              }
+            />
           ))}
-          <Button variant="ghost" size="sm" icon="plus" onClick={() => navigate('/hosts/new')}>
-            New host
-          </Button>
-        </div>
-      )}
+        </List>
+        {lineup.length < maxHosts && (
+          <div className="qn-lineup__more">
+            {others.map((host) => (
+              <Chip key={host.id} icon="plus" onClick={() => put([...lineup, host])}>
+                {host.name}
+              </Chip>
+            ))}
+            <Button variant="ghost" size="sm" icon="plus" onClick={() => navigate('/hosts/new')}>
+              New host
+            </Button>
+          </div>
+        )}
+      </div>
       {lineup.length > 1 && <Hint>{howTheyThink(lineup, brains)}</Hint>}
     </FormSection>
   );
