@@ -66,7 +66,9 @@ test('a new device gets in when the codes match and the listener says so, and no
   await says(a, "Chrome on Linux's request changed. Start the approval again.");
   expect(server.callsTo('POST /api/devices/:id/approve')).toEqual([]);
   devices.show = show;
+  const listedAgain = a.page.waitForResponse(`${server.url}/api/devices`);
   devices.changed(listedBy(server));
+  await listedAgain;
 
   await press(a.page, 'Approve');
   await says(a, 'Chrome on Linux can play your music now');
