@@ -9,6 +9,7 @@ import { wav } from '../../bench/songs';
 import { toneCurve } from '../../bench/sound';
 import type { PlayerEngine } from '../../core/player';
 import type { Director } from '../../core/radio';
+import { writeAside } from './aside';
 import { during, installClock } from './clock';
 import { ms, print } from './print';
 import { installMinutes, noteYourList } from './yourList';
@@ -70,7 +71,7 @@ async function figuresWith(origin: string, songs: number): Promise<Figures> {
     },
   });
   const { page } = app;
-  await fill(page, songs);
+  await writeAside(page, (other) => fill(other, songs));
   await page.goto(`${origin}/#/library`);
   await page.reload();
   const list = page.getByRole('list', { name: 'Songs' });

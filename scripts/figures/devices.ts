@@ -5,6 +5,7 @@ import { songRecords } from '../../bench/records';
 import { wav } from '../../bench/songs';
 import { silences } from '../../bench/sound';
 import type { PlayerEngine } from '../../core/player';
+import { untilTidy, writeAside } from './aside';
 import { during } from './clock';
 import { ms, print } from './print';
 import { connect, inPhase, login, type Manager, openDevice } from './twoDevices';
@@ -15,13 +16,8 @@ const covers = 5000;
 declare const __tembrel: { devices: { manager: Manager }; player: PlayerEngine };
 declare const benchSongs: typeof songRecords;
 
-/**
- * Songs that need no sound to be listed, and albums with covers of their own. Written from a page
- * that is gone afterwards: what 105,000 writes leave behind would hold up the app's own page.
- */
-async function fill(app: Page): Promise<void> {
-  const page = await app.context().newPage();
-  await page.goto(new URL('/manifest.webmanifest', app.url()).href);
+/** Songs that need no sound to be listed, and albums with covers of their own. */
+async function fill(page: Page): Promise<void> {
   // Made in the page, which takes a fraction of the time that handing them over does.
   await page.evaluate(`Object.assign(window, { benchSongs: ${songRecords} })`);
   await page.evaluate(
@@ -64,7 +60,6 @@ async function fill(app: Page): Promise<void> {
     },
     { songs, covers },
   );
-  await page.close();
 }
 
 /** The slowest of the presses that go on until the work is done: from the press to its frame. */
@@ -113,11 +108,10 @@ export async function measureDevices(appDir: string): Promise<void> {
   await inPhase(a, 'off');
   await a.page.evaluate(() => __tembrel.devices.manager.setup());
   await a.page.evaluate(() => __tembrel.devices.manager.setServing(false));
-  await fill(a.page);
+  await writeAside(a.page, fill);
   await a.page.reload();
   await inPhase(a, 'ready');
-  // The browser tidies up after every start, whether songs are shared or not.
-  await a.page.waitForTimeout(30_000);
+  await untilTidy(a.page);
   const [listed] = server.devices.of(user.id).devices;
   const published = () => (listed?.catalog?.count ?? 0) >= songs;
   const publishing = await during(a.page, async () => {

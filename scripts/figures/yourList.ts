@@ -1,5 +1,6 @@
 import type { Page } from 'playwright-core';
 import { writeRecords } from '../../bench/records';
+import { untilTidy } from './aside';
 import { during } from './clock';
 
 const items = 1000;
@@ -47,7 +48,7 @@ export async function noteYourList(
   }));
   await writeRecords(page, { tracker });
   await page.reload();
-  await page.waitForTimeout(3000);
+  await untilTidy(page);
   const open = (path: string) =>
     page.evaluate((path) => {
       location.hash = path;
