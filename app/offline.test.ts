@@ -4,13 +4,15 @@ import { expect, test, vi } from 'vitest';
 import { lazyScreen } from '@/components';
 import { reloadOnChunkError } from './offline';
 
-test('an update on the server reloads the page once a minute at most', () => {
+test('an update on the server reloads the page once a minute at most', async () => {
   const page = new EventTarget();
   const kept = new Map<string, string>();
   let reloads = 0;
   let now = 1_000_000;
-  const navigator = { onLine: true };
+  const navigator = { onLine: true, serviceWorker: { controller: {} as object | null } };
+  const fetch = vi.fn(async () => new Response());
   Object.assign(page, {
+    fetch,
     navigator,
     location: { reload: () => reloads++ },
     sessionStorage: {
@@ -18,7 +20,7 @@ test('an update on the server reloads the page once a minute at most', () => {
       setItem: (key: string, value: string) => kept.set(key, value),
     },
   });
-  reloadOnChunkError(page as Window, () => now);
+  reloadOnChunkError(page as Window & typeof globalThis, () => now);
   /** True when the failure goes on to the screen. */
   const fail = () => page.dispatchEvent(new Event('vite:preloadError', { cancelable: true }));
 
@@ -34,6 +36,16 @@ test('an update on the server reloads the page once a minute at most', () => {
   expect([fail(), reloads]).toEqual([false, 3]);
   navigator.onLine = false;
   expect([fail(), reloads]).toEqual([true, 3]);
+
+  // Without the worker the browser would show an error page in place of the music.
+  navigator.onLine = true;
+  navigator.serviceWorker.controller = null;
+  fetch.mockRejectedValueOnce(new TypeError('Failed to fetch'));
+  expect(fail()).toBe(true);
+  await new Promise((resolve) => setTimeout(resolve));
+  expect(reloads).toBe(3);
+  expect(fail()).toBe(true);
+  await expect.poll(() => reloads).toBe(4);
 });
 
 test('a screen keeps its placeholder while the page reloads for it', async () => {
