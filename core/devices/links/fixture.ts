@@ -24,9 +24,10 @@ export class MemoryTransport extends MessageTransport {
 
   send(message: Bytes) {
     if (this.closed) throw new Error('Transport closed');
-    this.sent.push(message);
+    const copy = message.slice();
+    this.sent.push(copy);
     queueMicrotask(() => {
-      if (!this.silent && !this.other?.closed) this.other?.deliver(message);
+      if (!this.silent && !this.other?.closed) this.other?.deliver(copy);
     });
   }
 

@@ -100,7 +100,7 @@ export class ProtocolError extends Error {
 }
 
 /** Type and request id stand before the content. */
-const prefixBytes = 5;
+export const prefixBytes = 5;
 const maxUint32 = 2 ** 32 - 1;
 
 export function encodeFrame(frame: LinkFrame): Bytes {
@@ -116,17 +116,20 @@ export function encodeFrame(frame: LinkFrame): Bytes {
   return contentFrame(frame.type, frame.req, count);
 }
 
+/** Put together in the given room, where it fits. */
 export function contentFrame(
   type: keyof typeof linkFrameTypes,
   req: number,
   content: Uint8Array,
+  room?: Bytes,
 ): Bytes {
   if (!Number.isInteger(req) || req < 0 || req > maxUint32) {
     throw new ProtocolError(`Bad request id ${req}`);
   }
-  const bytes = new Uint8Array(prefixBytes + content.length);
+  const length = prefixBytes + content.length;
+  const bytes = room && length <= room.length ? room.subarray(0, length) : new Uint8Array(length);
   bytes[0] = linkFrameTypes[type];
-  new DataView(bytes.buffer).setUint32(1, req);
+  new DataView(bytes.buffer, bytes.byteOffset).setUint32(1, req);
   bytes.set(content, prefixBytes);
   return bytes;
 }

@@ -8,7 +8,7 @@ import type { LinkWire } from './linkWire';
 /** What a request hears, each in the order it came; nothing after it was cancelled. */
 export interface RequestHandlers {
   head?(head: SongHead): void;
-  /** A view of the message: who keeps it copies it. */
+  /** A view of its message, which nobody else uses any more. */
   data(bytes: Bytes): void;
   end(): void;
   error(code: string, message: string): void;

@@ -1,5 +1,5 @@
 import type { Bytes } from '@/core/text';
-import { contentFrame, encodeFrame, type LinkFrame } from './frames';
+import { contentFrame, encodeFrame, type LinkFrame, prefixBytes } from './frames';
 import type { LinkTransport } from './types';
 
 /** More than this waiting to go out, and a sender waits. */
@@ -23,6 +23,8 @@ export class LinkWire {
   readonly finished: WireEvents['finished'];
   private readonly transport: LinkTransport;
   private readonly bufferHigh: number;
+  /** Content is put together here, since new memory for each piece costs a twentieth of the pace. */
+  private readonly desk: Bytes;
 
   constructor(transport: LinkTransport, events: WireEvents, bufferHigh = highWaterBytes) {
     this.transport = transport;
@@ -30,6 +32,7 @@ export class LinkWire {
     this.used = events.used;
     this.finished = events.finished;
     this.bufferHigh = bufferHigh;
+    this.desk = new Uint8Array(transport.chunkSize + prefixBytes);
   }
 
   get chunkSize() {
@@ -43,7 +46,7 @@ export class LinkWire {
 
   /** Unlike other messages, content that can't go out stops its sender. */
   sendContent(type: 'data' | 'body', req: number, content: Uint8Array) {
-    if (!this.closed) this.sendBytes(contentFrame(type, req, content));
+    if (!this.closed) this.sendBytes(contentFrame(type, req, content, this.desk));
     this.throwIfClosed();
   }
 

@@ -14,7 +14,7 @@ export interface LinkTransport {
   onmessage: ((message: Bytes) => void) | undefined;
   /** Called once, also when `close` was called here. */
   onclose: ((reason: string) => void) | undefined;
-  /** Throws once the transport is closed. */
+  /** Takes a copy of the message. Throws once the transport is closed. */
   send(message: Bytes): void;
   /** Resolves when little waits to go out, or the transport closed. */
   whenLow(): Promise<void>;

@@ -200,10 +200,9 @@ class SongRead {
         },
         data: (bytes) => {
           this.noteStreaming();
-          const copy = bytes.slice();
-          const { length } = copy;
+          const { length } = bytes;
           tell(async () => {
-            await answer.chunk(copy);
+            await answer.chunk(bytes);
             if (!answer.onConsumed) reading.consumed(length);
           });
         },

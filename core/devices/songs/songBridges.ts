@@ -79,7 +79,8 @@ export function desktopSongBridge(
       const { req } = request;
       void reads.run(request, () => ({
         head: (head) => remote.head(req, head),
-        chunk: (bytes) => remote.chunk(req, bytes),
+        // The shell may take the whole of what a view stands on.
+        chunk: (bytes) => remote.chunk(req, bytes.slice()),
         end: () => remote.end(req),
         fail: (code, message) => remote.fail(req, code, message),
       }));

@@ -18,9 +18,6 @@ export interface OpenSong {
 
 const unknownType = 'application/octet-stream';
 
-/** Large enough that reading costs little beside sending. */
-const sliceBytes = 524_288;
-
 const endedEarly = () => new ServeError('read_failed', 'The file ended early');
 
 export const missingFile = () =>
@@ -34,21 +31,24 @@ export function byteRange(total: number, start: number, end?: number): ByteRange
 const badRange = () => new ServeError('bad_range', 'That part of the file does not exist');
 
 export function openStored({ file }: Track, blob: Blob): OpenSong {
-  const slice = (at: number, end: number) =>
-    blob.slice(at, Math.min(at + sliceBytes, end + 1)).arrayBuffer();
   return {
     total: blob.size,
     mime: file?.mime || blob.type || unknownType,
     async *pieces({ start, end }) {
-      let next: Promise<ArrayBuffer> | undefined = slice(start, end);
-      for (let at = start; next; ) {
-        const bytes: Uint8Array = new Uint8Array(await next);
-        if (bytes.length === 0) throw endedEarly();
-        at += bytes.length;
-        // Read while this one goes out.
-        next = at <= end ? slice(at, end) : undefined;
-        next?.catch(() => {});
-        yield bytes;
+      // The browser reads a little ahead of what is taken, which slice after slice would not.
+      const reader = blob
+        .slice(start, end + 1)
+        .stream()
+        .getReader();
+      try {
+        for (let left = end - start + 1; left > 0; ) {
+          const { value } = await reader.read();
+          if (!value) throw endedEarly();
+          left -= value.length;
+          yield value;
+        }
+      } finally {
+        void reader.cancel().catch(() => {});
       }
     },
   };

@@ -7,6 +7,7 @@ export type { BridgeRequest, SongHead };
 export interface BridgeAnswer {
   /** Comes once, before any chunk. */
   head(head: SongHead): void | Promise<void>;
+  /** May give the bytes away. */
   chunk(bytes: Bytes): void | Promise<void>;
   end(): void | Promise<void>;
   fail(code: string, message: string): void | Promise<void>;
