@@ -1,9 +1,8 @@
 import type { Bytes } from '@/core/text';
+import { prefixBytes } from './frames';
 import { lowWaterBytes, MessageTransport } from './messageTransport';
 
 const maxChunkBytes = 65_536;
-/** A link puts this much before its content. */
-const prefixBytes = 5;
 
 /** Sends over a connection from browser to browser. */
 export class DirectTransport extends MessageTransport {
