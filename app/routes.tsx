@@ -30,7 +30,7 @@ export interface RouteMatch {
 const settings = lazyScreen(() => import('./settings/settings'), 'Settings');
 
 /** The first row that matches is shown. */
-export const routes: readonly RouteDef[] = [
+const routes: readonly RouteDef[] = [
   {
     path: '/',
     title: 'Home',
@@ -175,7 +175,7 @@ export const routes: readonly RouteDef[] = [
   },
 ];
 
-export const fallbackRoute: RouteDef = { path: '*', title: 'Not found', screen: NotFound };
+const fallbackRoute: RouteDef = { path: '*', title: 'Not found', screen: NotFound };
 
 export function findRoute(path: string): RouteMatch {
   for (const def of routes) {

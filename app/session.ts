@@ -130,7 +130,7 @@ export async function redirectForOnboarding(afterSignIn: boolean): Promise<void>
   }
 }
 
-export function showSignInResult(session: AccountSession | undefined): void {
+function showSignInResult(session: AccountSession | undefined): void {
   const { path, query } = routeStore.getState();
   // Another sign-in's answer, which its own screen reads.
   if (path === '/services/spotify/callback') return;
@@ -159,7 +159,7 @@ async function showSignInError(code: string): Promise<void> {
 let routing = 0;
 
 /** The online service is for accounts with a confirmed address; a newer call ends an older one. */
-export async function routeAfterSignIn(session: AccountSession | undefined): Promise<void> {
+async function routeAfterSignIn(session: AccountSession | undefined): Promise<void> {
   const turn = ++routing;
   const { path } = routeStore.getState();
   if (!session?.user.emailVerified) {

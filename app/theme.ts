@@ -5,7 +5,7 @@ import { settingsStore } from '@/stores';
 export type Look = 'dark' | 'light';
 
 /** What the browser paints around the page. */
-export const themeColors: Record<Look, string> = { dark: '#0a0a0b', light: '#f3f3f4' };
+const themeColors: Record<Look, string> = { dark: '#0a0a0b', light: '#f3f3f4' };
 
 const keptTheme = 'tembrel.theme';
 

@@ -182,7 +182,7 @@ export function voiceHz(voice: string): number {
 }
 
 /** How long a voice takes for a text. */
-export const speechSeconds = (text: string, speed = 1): number =>
+const speechSeconds = (text: string, speed = 1): number =>
   Math.max(0.3, (text.split(/\s+/).filter(Boolean).length * 0.33) / speed);
 
 /**

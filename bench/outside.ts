@@ -15,7 +15,7 @@ async function* radio(): AsyncGenerator<Uint8Array> {
 }
 
 /** The parts of the wide world that the radio reads: a stream, the news and a calendar. */
-export const outside: Routes = {
+const outside: Routes = {
   'GET /radio.mp3': () => ({ headers: { 'Content-Type': 'audio/mpeg' }, stream: radio() }),
   'GET /news.xml': () => ({
     headers: { 'Content-Type': 'application/rss+xml' },

@@ -11,7 +11,7 @@ interface Waiting {
 
 const minPassword = 8;
 /** What every e-mail with a code holds here. */
-export const emailCode = '123456';
+const emailCode = '123456';
 
 const bodyOf = <Body>({ json }: Call): Partial<Body> => (json ?? {}) as Partial<Body>;
 

@@ -2,7 +2,7 @@ import { createHash } from 'node:crypto';
 import type { BrowserContext } from 'playwright-core';
 import { type Call, type Peer, type Reply, type Routes, startPeer } from './peer';
 
-export const spotifyHosts = ['accounts.spotify.com', 'api.spotify.com', 'sdk.scdn.co'] as const;
+const spotifyHosts = ['accounts.spotify.com', 'api.spotify.com', 'sdk.scdn.co'] as const;
 const api = 'https://api.spotify.com/v1';
 
 export interface SpotifySong {

@@ -1,5 +1,5 @@
 /** The red, green and blue of a hex colour, 0 to 255. */
-export function channels(hex: string): [red: number, green: number, blue: number] {
+function channels(hex: string): [red: number, green: number, blue: number] {
   const digits = hex.slice(1);
   const at = (i: number) =>
     digits.length < 6

@@ -9,7 +9,7 @@ export const website = (import.meta.env.VITE_WEBSITE || 'https://tembrel.example
   '',
 );
 
-export const legalUrls = {
+const legalUrls = {
   terms: `${website}/terms`,
   privacy: `${website}/privacy`,
   youtubeTerms: 'https://www.youtube.com/t/terms',

@@ -27,7 +27,7 @@ interface Press extends SliderPointer {
   reach: number;
 }
 
-export const thumbWidth = 14;
+const thumbWidth = 14;
 
 const heldMs = 5000;
 const idleMs = 600;

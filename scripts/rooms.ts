@@ -2,7 +2,7 @@ import { readdirSync, readFileSync } from 'node:fs';
 import { dirname, join, normalize } from 'node:path';
 
 /** From the highest room to the lowest. Imports point down this list, never up. */
-export const rooms = [
+const rooms = [
   'app',
   'screens',
   'stores',

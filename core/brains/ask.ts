@@ -20,7 +20,7 @@ function withReason(error: unknown, reason: string): unknown {
 }
 
 /** The brain that takes over after this failure, or why the chosen one cannot. */
-export async function fallbackFor(
+async function fallbackFor(
   brain: Brain,
   error: unknown,
 ): Promise<{ brain?: Brain; skipped?: string }> {

@@ -14,7 +14,7 @@ const otherModels =
   /embed|(?:^|[-_:/.])(?:bge|rerank|reranker|whisper|tts|dall-e|moderation|transcribe)(?:[-_:/.]|$)/i;
 
 /** Providers list every model they have; these write text. */
-export function isChatModel(id: string): boolean {
+function isChatModel(id: string): boolean {
   return !otherModels.test(id);
 }
 

@@ -17,7 +17,7 @@ const serviceVoiceIds = ['qwen-betty', 'qwen-brian', 'qwen-luna', 'qwen-eric'];
 /** For the host who leads a station. */
 const leadVoiceIds = ['eleven-sarah', 'eleven-brian', 'eleven-lily', 'eleven-george'];
 
-export async function ensureServiceBrain(): Promise<Brain> {
+async function ensureServiceBrain(): Promise<Brain> {
   const stored = (await listBrains()).find(({ kind }) => kind === 'tembrel');
   return (
     stored ??
@@ -32,7 +32,7 @@ export async function ensureServiceBrain(): Promise<Brain> {
   );
 }
 
-export async function ensureServiceVoices(): Promise<VoiceProvider> {
+async function ensureServiceVoices(): Promise<VoiceProvider> {
   const stored = (await listVoiceProviders()).find(({ kind }) => kind === 'tembrel');
   return (
     stored ?? saveVoice({ name: 'Tembrel Voices', kind: 'tembrel', model: '', transport: 'server' })

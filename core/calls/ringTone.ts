@@ -12,7 +12,7 @@ const knockAt = 0.95;
 const longestRingMs = 1400;
 
 /** A telephone that rings twice, shortly, and is picked up. */
-export function ringTone(rate = ringRate): Float32Array {
+function ringTone(rate = ringRate): Float32Array {
   const wave = (hz: number, seconds: number) => Math.sin(2 * Math.PI * hz * seconds);
   return Float32Array.from({ length: Math.round(rate * ringSeconds) }, (_, at) => {
     const t = at / rate;

@@ -81,7 +81,7 @@ const fits = (value: unknown, wanted: unknown): boolean =>
       Array.isArray(value) === Array.isArray(wanted);
 
 /** The record with what it lacks, or the same object when it lacks nothing. */
-export function completeRecord<T extends object>(record: T, fields: Fields): T {
+function completeRecord<T extends object>(record: T, fields: Fields): T {
   let complete = record as Record<string, unknown>;
   for (const field in fields) {
     if (fits(complete[field], fields[field])) continue;
@@ -102,7 +102,7 @@ function soundValue(value: unknown, wanted: unknown): unknown {
 }
 
 /** The record without the values that would break what reads it, or the same object. */
-export function soundRecord<T extends object>(record: T, fields: Fields): T {
+function soundRecord<T extends object>(record: T, fields: Fields): T {
   let mended = record as Record<string, unknown>;
   for (const field in fields) {
     const value = mended[field];

@@ -18,7 +18,7 @@ import type {
   VoiceProvider,
 } from './types';
 
-export const dbName = 'tembrel';
+const dbName = 'tembrel';
 
 export class TembrelDatabase extends Dexie {
   declare readonly tracks: Table<Track, string>;

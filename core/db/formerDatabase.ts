@@ -94,11 +94,7 @@ const rewrites: Record<string, Record<string, Rewrite>> = {
   },
 };
 
-export function rewriteFormerRecord<T extends Partial<Stamped>>(
-  table: string,
-  record: T,
-  now: Time,
-): T {
+function rewriteFormerRecord<T extends Partial<Stamped>>(table: string, record: T, now: Time): T {
   const fields: Record<string, unknown> = { ...record };
   const changed = Object.entries(rewrites[table] ?? {}).flatMap(([field, rewrite]) => {
     if (!(field in record)) return [];

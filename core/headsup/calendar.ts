@@ -40,7 +40,7 @@ export async function forgetRemovedLinks(calendar: ConnectionSettings['calendar'
 }
 
 /** The events of a calendar link from an hour back on. */
-export const parseUpcoming = (text: string, now: number): Promise<CalendarEvent[]> =>
+const parseUpcoming = (text: string, now: number): Promise<CalendarEvent[]> =>
   readIcs(text, now - hourMs, now + calendarAheadMs);
 
 /** What is to come at a moment, which may lie ahead: breaks are written before they air. */

@@ -49,7 +49,7 @@ const zones: readonly [region: string, zone: RegExp][] = [
   ['in', /^Asia\/(?:Kolkata|Calcutta)$/],
 ];
 
-export const regionFromTimeZone = (timeZone: string | undefined): string | undefined =>
+const regionFromTimeZone = (timeZone: string | undefined): string | undefined =>
   zones.find(([, zone]) => zone.test(timeZone ?? ''))?.[0];
 
 const countries: Record<string, string> = { GB: 'uk' };

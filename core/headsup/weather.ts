@@ -114,7 +114,7 @@ export async function readForecast<Answer>(
   return response.json();
 }
 
-export async function fetchWeather(place: Place, units: Units): Promise<Weather> {
+async function fetchWeather(place: Place, units: Units): Promise<Weather> {
   const forecast = await readForecast<Forecast>(place, units, {
     current: 'temperature_2m,apparent_temperature,weather_code',
     daily: 'temperature_2m_max,temperature_2m_min,precipitation_probability_max',

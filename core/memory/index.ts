@@ -47,7 +47,6 @@ export {
 export { activeNotes, dueReminders, lifeEventWhen, upcomingLifeEvents } from './listenerDay';
 export { noteListenerWords } from './listenerWords';
 export {
-  byListItemDue,
   isAllDay,
   isListItemOpen,
   listItemDueAt,

@@ -15,7 +15,7 @@ import { isAllDay, listItemDueAt } from './listItem';
 export type ListReason = 'reminder' | 'rundown' | 'careful' | 'looks-done' | 'overdue' | 'soon';
 
 /** "today at 3 PM", "Friday, March 6"; empty without a due time. */
-export function dueWords(item: ListItem, now: number): string {
+function dueWords(item: ListItem, now: number): string {
   const at = listItemDueAt(item);
   if (at === undefined) return '';
   // Noon, since a day may have 25 hours.
@@ -26,7 +26,7 @@ export function dueWords(item: ListItem, now: number): string {
 }
 
 /** Where an item comes from, in the hosts' words. */
-export function sourcePhrase({ source }: ListItem): string {
+function sourcePhrase({ source }: ListItem): string {
   if (source.type === 'you') return 'they told you';
   if (source.type === 'gtask') return 'in their Google Tasks';
   return outsideText(source.label, 60)
@@ -80,7 +80,7 @@ const lines: Record<ListReason, { prompt: Line; spoken: Line }> = {
 };
 
 /** What the listener wrote down themselves may hold a number to call. */
-export const itemWords = ({ what, source }: Pick<ListItem, 'what' | 'source'>) =>
+const itemWords = ({ what, source }: Pick<ListItem, 'what' | 'source'>) =>
   source.type === 'you' || source.type === 'gtask' ? cleanText(what, 140) : outsideText(what, 140);
 
 const parts = (item: ListItem, now: number): LineParts => ({

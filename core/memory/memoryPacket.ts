@@ -84,7 +84,7 @@ export const memoryRule =
   'Use WHAT YOU KNOW ABOUT THE LISTENER only where it fits naturally: at most one memory in the whole break, in passing, like a friend would. Never list or recite it, never say you are tracking them, and never bring up health, money, relationships, religion or politics unless the listener did. It may be out of date: when unsure, ask instead of telling.';
 
 /** The segments of the patterns ("skip-seg:news:morning") that hold at a time of day. */
-export function quietSegmentsAt(patterns: readonly string[], time: number): string[] {
+function quietSegmentsAt(patterns: readonly string[], time: number): string[] {
   const part = listeningPart(time);
   const quiet = patterns.flatMap((pattern) => {
     const [kind, segment, when] = pattern.split(':');

@@ -54,13 +54,7 @@ export {
   playableCopy,
   type WithoutCopies,
 } from './library/copies';
-export {
-  type LibraryState,
-  libraryStore,
-  libraryTracks,
-  tracksById,
-  watchLibrary,
-} from './library/library';
+export { libraryStore, libraryTracks, tracksById, watchLibrary } from './library/library';
 export { lookAtFiles } from './library/lookAtFiles';
 export { oncePerName } from './library/nameKey';
 export { oncePer } from './library/once';
@@ -82,9 +76,6 @@ export { playlistFileName } from './playlists/files';
 export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';
 export * from './playlists/playlists';
 export { musicPorts } from './ports';
-export {
-  type ServiceStationOptions,
-  stationForSource,
-} from './serviceStation';
+export { type ServiceStationOptions, stationForSource } from './serviceStation';
 export { isServing, msSinceServing, setServingCount, whenNotServing } from './serving';
 export { addStream } from './streams/add';

@@ -68,7 +68,7 @@ export function introNext(p: Playback, level: number): void {
 }
 
 /** Back to the first song, which waits for "play". */
-export function endOfQueue(p: Playback): void {
+function endOfQueue(p: Playback): void {
   end(p);
   p.active?.pause();
   const first = p.queue.items[0];

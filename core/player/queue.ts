@@ -120,7 +120,7 @@ export function removeQueueIds(queue: PlayQueue, ids: ReadonlySet<string>): Play
   };
 }
 
-export function moveItem<T>(list: readonly T[], from: number, to: number): T[] {
+function moveItem<T>(list: readonly T[], from: number, to: number): T[] {
   const item = list[from];
   if (item === undefined || !(to in list)) return [...list];
   return list.toSpliced(from, 1).toSpliced(to, 0, item);

@@ -61,7 +61,7 @@ export const songOnOfflineDeviceText = (deviceName: string): string =>
 
 export const unreachableText = (ref: string): string => `Couldn't reach ${deviceNameOfRef(ref)}`;
 
-export const slowReadText = (ref: string): string =>
+const slowReadText = (ref: string): string =>
   `${deviceNameOfRef(ref)} took too long to read this song from its music folder`;
 
 export function remoteErrorText(ref: string, code?: string): string {

@@ -43,7 +43,7 @@ function eventLine({ event }: AskableItem): string | undefined {
 }
 
 /** One item as the answering brain reads it, with the ids its lookups take. */
-export function itemPromptLine(item: AskableItem, number: number, now = Date.now()): string {
+function itemPromptLine(item: AskableItem, number: number, now = Date.now()): string {
   const { key, kind, title, event, email, headline, said, article, dossier } = item;
   const detail = event
     ? eventPhrase(event, now)

@@ -36,7 +36,7 @@ export const joinUrl = (base: string, path: string): string =>
 export const platformFetch = (address: string, options: FetchOptions = {}): Promise<Response> =>
   isNative ? nativeFetch(address, options) : proxyFetch(address, options);
 
-export async function streamFetch(address: string, options: FetchOptions = {}): Promise<Response> {
+async function streamFetch(address: string, options: FetchOptions = {}): Promise<Response> {
   if (phoneShell?.streamFetch && /^https:/i.test(address)) {
     try {
       return await phoneShell.streamFetch(address, options);

@@ -10,7 +10,7 @@ import { fnv1a } from '@/core/text';
 import { apiRequest, serverClient } from './account';
 
 /** Tells one key from another without keeping any of it. */
-export const secretHash = (key: string): string => fnv1a(key).toString(36) + key.length;
+const secretHash = (key: string): string => fnv1a(key).toString(36) + key.length;
 
 /** Puts a key into the server's own store, unless it was given there before. */
 export async function handOverSecret(

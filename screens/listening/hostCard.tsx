@@ -40,7 +40,7 @@ export function HostCard({ host, speaking }: { host: Host; speaking: boolean }) 
 
 const pips = [1, 2, 3, 4, 5];
 
-export function EnergyMeter({ value, label }: { value: number; label: string }) {
+function EnergyMeter({ value, label }: { value: number; label: string }) {
   return (
     <span className="qn-energy" role="img" aria-label={`${label} ${value} of 5`}>
       {pips.map((pip) => (

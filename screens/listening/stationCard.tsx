@@ -5,7 +5,7 @@ import { hostsByIds, hostsStore, radioStore } from '@/stores';
 import './tintedCard.css';
 import './stationCard.css';
 
-export const talkRate = (talkEvery: number): string =>
+const talkRate = (talkEvery: number): string =>
   talkEvery === 1 ? 'Talks after every song' : `Talks every ${talkEvery} songs`;
 
 export function StationCard({ station, tunedIn }: { station: Station; tunedIn: boolean }) {

@@ -10,7 +10,7 @@ const statusTexts: Record<CallState['status'], string> = {
 };
 
 /** What a host does while the listener waits; nothing when there is nothing to tell yet. */
-export function liveStatusText(live: LiveActivity, name: string, now: number): string | undefined {
+function liveStatusText(live: LiveActivity, name: string, now: number): string | undefined {
   if (live.loading) return live.loading;
   if (live.tool) return `${live.tool}…`;
   if (live.reasoningSince !== undefined) {

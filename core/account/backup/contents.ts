@@ -48,7 +48,7 @@ const startsWith = (prefixes: readonly string[]) => (id: string) =>
  * What ties a device to its account, to its linked devices and to its folders. It is worth nothing
  * elsewhere, and a stranger's file must not bring any.
  */
-export const isDeviceState = startsWith([
+const isDeviceState = startsWith([
   'api:session',
   'sync:',
   'auth:',

@@ -13,7 +13,7 @@ export interface AccountKeyRing {
   signal: CryptoKey;
 }
 
-export const accountKeyBytes = 32;
+const accountKeyBytes = 32;
 
 export const newAccountKey = (): Bytes => randomBytes(accountKeyBytes);
 

@@ -155,10 +155,7 @@ const didIt =
   /^(?:(?:yes|yeah|yep|yup)\b[\s,]*)?(?:i did|i have|did it|done|all done|sure did|already did|it'?s done|that'?s done|got it done)\b(?! not\b|n't)/i;
 
 /** The listener's answer to "did you do it?" about an item. */
-export async function answerItemCheck(
-  itemId: string,
-  command: CallCommand,
-): Promise<Effect | undefined> {
+async function answerItemCheck(itemId: string, command: CallCommand): Promise<Effect | undefined> {
   const { said, now = Date.now() } = command;
   const answer = readYesNo(said);
   const yes = answer === 'yes' || didIt.test(said.trim().replace(/[‘’]/g, "'"));

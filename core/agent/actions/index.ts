@@ -1,11 +1,6 @@
-export { answerPendingAction, askToAct, completeGoogleTask, openQuestion } from './ask';
-export {
-  type ActionOrigin,
-  type ActionVia,
-  actionEvents,
-  actionsApi,
-} from './client';
-export { confirmAction, confirmActionByTap } from './confirm';
+export { askToAct } from './ask';
+export { type ActionVia, actionsApi } from './client';
+export { confirmAction } from './confirm';
 export { googleCalendarEvents, googleEventsKey, googleTimeZone } from './googleCalendar';
 export {
   dropGoogleTasks,
@@ -13,19 +8,12 @@ export {
   type GoogleTasks,
   googleTasksCached,
 } from './googleTasks';
-export {
-  type HeardQuestions,
-  heardQuestions,
-  questionHeard,
-  rememberLastAsked,
-} from './lastAsked';
+export { heardQuestions, questionHeard } from './lastAsked';
 export { listActions, pendingActions, undoAction } from './latest';
-export { doneLine, failedLine, readBackLine, spokenEventTime } from './lines';
+export { doneLine, failedLine, readBackLine } from './lines';
 export { linkToItem } from './linkedItem';
-export { notionFromAiApp, notionFromCall, writeToNotion } from './notionNotes';
-export { sendNotionRecap } from './notionRecap';
+export { notionFromAiApp, writeToNotion } from './notionNotes';
 export { problemLine } from './problemLine';
 export { proposeAction } from './propose';
-export { type ActionProblem, type ActionService, actionsReady } from './ready';
 export { cancelAction } from './refused';
 export { getActionsStatus, lastActionsStatus } from './status';

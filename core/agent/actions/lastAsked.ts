@@ -19,7 +19,7 @@ const read = (value: Partial<HeardQuestions> | undefined): Required<HeardQuestio
   older: value?.older ?? [],
 });
 
-export async function rememberLastAsked(ids: readonly string[], at = Date.now()): Promise<void> {
+async function rememberLastAsked(ids: readonly string[], at = Date.now()): Promise<void> {
   if (ids.length === 0) return;
   await changeKv<HeardQuestions>(heardKey, (value) => {
     const before = read(value);

@@ -7,7 +7,7 @@ const spoken = (value: unknown, max = 120): string =>
   typeof value === 'string' ? outsideText(value, max) : '';
 
 /** "Friday, March 6, from noon to 1 PM". */
-export function spokenEventTime({ start, end, allDay, timeZone }: Record<string, unknown>): string {
+function spokenEventTime({ start, end, allDay, timeZone }: Record<string, unknown>): string {
   const zone = typeof timeZone === 'string' && isTimeZone(timeZone) ? timeZone : 'UTC';
   const isDay = typeof start === 'string' && /^\d{4}-\d\d-\d\d$/.test(start);
   const thisYear = wallParts(Date.now(), zone).y;

@@ -18,7 +18,7 @@ interface LastRecap {
 const songName = ({ title, artist }: SongSummary) => (artist ? `${title} by ${artist}` : title);
 
 /** The day on air in a few lines; nothing when nobody talked. */
-export async function notionRecapText(
+async function notionRecapText(
   station: Pick<Station, 'id' | 'name'>,
   now = Date.now(),
 ): Promise<string | undefined> {

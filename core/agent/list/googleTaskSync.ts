@@ -34,7 +34,7 @@ const dueDay = ({ due = '' }: ListItem) =>
   due.length > 10 && !Number.isNaN(Date.parse(due)) ? dayKey(Date.parse(due)) : due;
 
 /** `linked` are the tasks that had an item before Google was asked: only they may be missed. */
-export async function mergeGoogleTasks(
+async function mergeGoogleTasks(
   { lists, tasks }: GoogleTasks,
   chosen: readonly string[] = [],
   now = Date.now(),

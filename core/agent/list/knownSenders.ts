@@ -5,7 +5,7 @@ import { actionsApi } from '../actions';
 
 type Senders = Record<string, { known: boolean; at: number }>;
 
-export const knownSendersKey = 'tracker:known-senders';
+const knownSendersKey = 'tracker:known-senders';
 const keptMs = 7 * dayMs;
 const asksAtMost = 40;
 const keptAtMost = 500;

@@ -36,7 +36,7 @@ export async function recordChange(
 }
 
 /** The changes of the last days, oldest first. */
-export async function recentChanges(now = Date.now()): Promise<AgentChange[]> {
+async function recentChanges(now = Date.now()): Promise<AgentChange[]> {
   return recent((await getKv(logKey))?.value, now);
 }
 
@@ -83,7 +83,7 @@ async function takeBack(undo: Undo): Promise<void> {
 }
 
 /** What the host says of it. */
-export function undoLine(what: string, op: Undo['op']): string {
+function undoLine(what: string, op: Undo['op']): string {
   const text = /"(.+)"/.exec(what)?.[1];
   const phrase = text && `: ${text.charAt(0).toLowerCase()}${text.slice(1).replace(/[.!]+$/, '')}`;
   if (op === 'list-remove')

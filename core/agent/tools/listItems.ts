@@ -26,10 +26,7 @@ const openGoogleTasks = async (): Promise<GoogleTask[]> => {
 const isResult = (found: ListItem | ToolResult): found is ToolResult => 'ok' in found;
 
 /** The item that a tool's argument means, or why it can't tell. `said` are the words of a thing done. */
-export async function findListItem(
-  argument: unknown,
-  said?: string,
-): Promise<ListItem | ToolResult> {
+async function findListItem(argument: unknown, said?: string): Promise<ListItem | ToolResult> {
   const words = argText(argument, 160);
   if (!words) {
     return notFound('Say which item (its id from my_list, or its words).', 'which item?');

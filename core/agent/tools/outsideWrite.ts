@@ -146,7 +146,7 @@ export function googleWriteTool({ service, type, payload, level = 2, ...tool }: 
 }
 
 /** A refusal is an ordinary result. */
-export async function refusable(work: () => Promise<ToolResult>): Promise<ToolResult> {
+async function refusable(work: () => Promise<ToolResult>): Promise<ToolResult> {
   try {
     return await work();
   } catch (error) {

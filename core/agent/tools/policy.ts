@@ -14,7 +14,7 @@ export function toolPolicyChoices({ policies, kind, level }: Tool): readonly Too
   return level === 3 ? ['ask', 'off'] : ['auto', 'ask', 'off'];
 }
 
-export function defaultToolPolicy(tool: Tool): ToolPolicy {
+function defaultToolPolicy(tool: Tool): ToolPolicy {
   const choices = toolPolicyChoices(tool);
   const fits = (policy: ToolPolicy) => choices.length === 0 || choices.includes(policy);
   if (tool.defaultPolicy && fits(tool.defaultPolicy)) return tool.defaultPolicy;

@@ -7,7 +7,7 @@ her his their do does have has had get got some any all one want need`.split(/\s
 );
 const endings = ['ing', 'ed', 'es', 's'];
 
-export function searchTerms(text: string): string[] {
+function searchTerms(text: string): string[] {
   const words =
     text
       .toLowerCase()

@@ -4,7 +4,7 @@ import type { OfferedTool, Tool, ToolBox, ToolSpecPlan } from '../types';
 const budget = 6_000;
 const keptAtMost = 12;
 
-export const specSize = ({ name, description, parameters }: Tool): number =>
+const specSize = ({ name, description, parameters }: Tool): number =>
   name.length + description.length + JSON.stringify(parameters).length;
 
 const alwaysSent = ({ tool }: OfferedTool) =>

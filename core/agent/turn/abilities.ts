@@ -45,7 +45,7 @@ function grouped<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => stri
 }
 
 /** One line for each area with what the hosts can do there; `later` are the tools to load first. */
-export function areaLines(offered: readonly OfferedTool[], later: ReadonlySet<string>): string[] {
+function areaLines(offered: readonly OfferedTool[], later: ReadonlySet<string>): string[] {
   return grouped(offered, ({ tool }) => tool.group).map((entries) => {
     const titles = (fits: (entry: OfferedTool) => boolean, note = '') => {
       const found = entries.filter(fits).map(({ tool }) => lowerFirst(tool.title));
@@ -65,7 +65,7 @@ export function areaLines(offered: readonly OfferedTool[], later: ReadonlySet<st
   });
 }
 
-export function switchedOffLines(off: readonly OffTool[]): string[] {
+function switchedOffLines(off: readonly OffTool[]): string[] {
   return grouped(off, ({ tool, fix }) => `${tool.group} ${fix}`).map((entries) => {
     const [first] = entries;
     const titles = entries.slice(0, 6).map(({ tool }) => lowerFirst(tool.title));

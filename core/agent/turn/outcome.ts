@@ -4,11 +4,7 @@ import { doneLine, failedLine, googleTimeZone, readBackLine } from '../actions';
 import type { ToolEffect } from '../types';
 
 /** Two questions as one, which a single yes or no answers. */
-export function doubleReadBack(
-  first: ServerAction,
-  second: ServerAction,
-  calendarZone?: string,
-): string {
+function doubleReadBack(first: ServerAction, second: ServerAction, calendarZone?: string): string {
   const plain = (action: ServerAction) =>
     readBackLine(action, calendarZone)
       .replace(/^Just to check: /, '')

@@ -5,7 +5,7 @@ const chained =
   /\b(?:and|then|also|plus)\b(?: (?:also|then|please))? (?:remind|add|put|move|delete|remove|cancel|remember|mark|tick|book|schedule|play|change|accept|decline|tell|set)\b/i;
 
 /** "Add milk and remind me tomorrow": one finished step is not all that was asked. */
-export const asksForMore = (said: string): boolean => chained.test(said);
+const asksForMore = (said: string): boolean => chained.test(said);
 
 /**
  * Ends a turn as soon as its tools have done what was asked, without one more request to the brain:

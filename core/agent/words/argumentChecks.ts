@@ -35,7 +35,7 @@ export function argText(value: unknown, max = 300): string {
 }
 
 /** At least that share of the text's telling words was heard. */
-export function sharesWords(text: string, heard: string, ratio = 0.5): boolean {
+function sharesWords(text: string, heard: string, ratio = 0.5): boolean {
   const tokens = [...new Set(listTokens(text))].filter((token) => !vagueTokens.has(token));
   const known = new Set(listTokens(heard));
   return tokens.length > 0 && tokens.filter((t) => known.has(t)).length >= ratio * tokens.length;

@@ -30,7 +30,7 @@ const answerIn = (words: string, rules: typeof answers) => {
 };
 
 /** How the listener wants an invitation answered, said in a whole sentence. */
-export const inviteResponse = (words: string) => answerIn(words, answers);
+const inviteResponse = (words: string) => answerIn(words, answers);
 
 /** The same where the question was asked already, so that a plain yes will do. */
 export const inviteAnswerFromWords = (words: string) =>

@@ -22,7 +22,7 @@ export interface TimeRange {
 
 export const minuteOfDay = ({ h, mi }: Pick<Clock, 'h' | 'mi'>) => h * 60 + mi;
 
-export function parseClock(token: string, meridiem?: string): Clock | undefined {
+function parseClock(token: string, meridiem?: string): Clock | undefined {
   const [, hour = '', minute = '0'] = /^(\d{1,2})(?::(\d\d))?$/.exec(token) ?? [];
   const h = hour ? Number(hour) : wordNumber(token);
   const mi = Number(minute);
@@ -41,7 +41,7 @@ const nightEnds = 5;
  * Decides on morning or afternoon. `now` is the minute of the day where today is meant: at half past
  * seven in the evening, "at 8" is not over since the morning.
  */
-export function assumeMeridiem(clock: Clock, text: string, assumed: string[], now?: number): Clock {
+function assumeMeridiem(clock: Clock, text: string, assumed: string[], now?: number): Clock {
   if (clock.explicit) return clock;
   const { h, mi } = clock;
   const sure = (hour: number): Clock => ({ h: hour, mi, explicit: true });

@@ -20,7 +20,7 @@ export const monthWord = (wall: WallTime) => part(wall, { month: 'long' });
 const utcNames = /^(?:etc\/)?(?:utc|gmt|uct|universal|zulu|greenwich)(?:[+-]0)?$/i;
 
 /** A zone's name for a host to say: "New York". */
-export function zoneLabel(zone: string): string {
+function zoneLabel(zone: string): string {
   if (utcNames.test(zone)) return 'UTC';
   if (!/^etc\//i.test(zone)) return zone.split('/').at(-1)?.replaceAll('_', ' ') ?? zone;
   try {
@@ -35,7 +35,7 @@ export function zoneLabel(zone: string): string {
 }
 
 /** "3 PM New York time". */
-export function zoneClock(h: number, mi: number, zone: string): string {
+function zoneClock(h: number, mi: number, zone: string): string {
   const label = zoneLabel(zone);
   const needsWord = label !== 'UTC' && !/^GMT(?:[+-]\d+(?::\d\d)?)?$/.test(label);
   return `${clockWords(h, mi)} ${label}${needsWord ? ' time' : ''}`;

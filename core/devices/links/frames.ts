@@ -19,7 +19,7 @@ export const linkFrameTypes = {
   resp: 14,
 } as const;
 
-export const linkErrorCodes = [
+const linkErrorCodes = [
   'not_found',
   'not_sharing',
   'busy',

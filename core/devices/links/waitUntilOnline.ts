@@ -1,6 +1,6 @@
 import type { LinkHub } from './types';
 
-export const presenceWaitMs = 6000;
+const presenceWaitMs = 6000;
 const lookAgainMs = 250;
 
 /** Wakes the hub, and waits until what needs it holds. Gives whether it does. */

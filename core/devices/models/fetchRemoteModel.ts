@@ -7,7 +7,7 @@ import type { LinkOpener } from '../links/deviceLinks';
 import { LinkError } from '../links/linkError';
 
 /** Its code is that of the link or of the other device's answer. */
-export class ModelFetchError extends CodedError {
+class ModelFetchError extends CodedError {
   override readonly name = 'ModelFetchError';
 }
 

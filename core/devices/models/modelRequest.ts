@@ -32,7 +32,7 @@ const allowedCalls: Record<ProviderKind, Record<string, Calls>> = {
   stt: { openai: transcription, 'openai-compatible': transcription },
 };
 
-export const passedRequestHeaders = ['content-type', 'accept'];
+const passedRequestHeaders = ['content-type', 'accept'];
 
 export interface ModelCall {
   url: string;

@@ -53,7 +53,7 @@ export class GoneSongs {
 
 export const nameSizeKey = (name: string, size = 0): string => `${name.toLowerCase()}\0${size}`;
 
-export function findMovedSong(tracks: Iterable<Track>, song: ScannedSong): Track | undefined {
+function findMovedSong(tracks: Iterable<Track>, song: ScannedSong): Track | undefined {
   if (!song.title || !song.size) return undefined;
   for (const track of tracks) {
     const isSame =

@@ -45,7 +45,7 @@ export interface Atom {
 }
 
 /** The top-level part of an MP4 file that begins at an offset, from its first 16 bytes. */
-export function atomAt(header: Uint8Array, start: number, fileSize: number): Atom | undefined {
+function atomAt(header: Uint8Array, start: number, fileSize: number): Atom | undefined {
   if (header.length < 8) return undefined;
   const view = new DataView(header.buffer, header.byteOffset, header.byteLength);
   const short = view.getUint32(0);

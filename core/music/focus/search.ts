@@ -34,7 +34,7 @@ interface AlbumEntry {
 }
 
 /** Worked out once for each list of songs. */
-export const pickIndex = oncePer((tracks: readonly Track[]) => {
+const pickIndex = oncePer((tracks: readonly Track[]) => {
   const counts = new Map<string, number>();
   const artists = new Map<string, ArtistEntry>();
   const albums: AlbumEntry[] = [];

@@ -18,7 +18,7 @@ export interface ServerSync {
 export const hasServerLibrary = (): boolean =>
   serverClient.ready && !!serverClient.config?.serverLibrary;
 
-export const serverTrackId = (songId: string): string => `srv-${songId}`;
+const serverTrackId = (songId: string): string => `srv-${songId}`;
 
 /** What the server says of a song; the rest of its record is the listener's. */
 const serverFacts = (song: ServerTrack) => ({

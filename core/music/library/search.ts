@@ -4,7 +4,7 @@ import { nameKey } from './nameKey';
 import { oncePer } from './once';
 
 /** All that a song is found by, as one matching key. */
-export const searchText = oncePer(
+const searchText = oncePer(
   ({ title, artist, albumArtist, album, genre }: Track) =>
     `${normalizeText(title)} ${nameKey(artist)} ${nameKey(albumArtist)} ${nameKey(album)} ${nameKey(genre)}`,
 );

@@ -6,7 +6,7 @@ import { readPlaylistFile } from '../playlists/files';
 const directLimitMs = 8000;
 
 /** The text behind a link to a playlist; where the browser may not read it, the server does. */
-export async function fetchPlaylistLink(address: string): Promise<string> {
+async function fetchPlaylistLink(address: string): Promise<string> {
   try {
     const answer = await nativeFetch(address, { timeoutMs: directLimitMs });
     if (answer.ok) return await answer.text();
@@ -18,7 +18,7 @@ export async function fetchPlaylistLink(address: string): Promise<string> {
   return (await googleApi.fetchText(address)).text;
 }
 
-export const firstStreamLocation = (name: string, text: string): string | undefined =>
+const firstStreamLocation = (name: string, text: string): string | undefined =>
   readPlaylistFile(name, text).entries.find(({ location }) => /^https?:\/\//i.test(location))
     ?.location;
 

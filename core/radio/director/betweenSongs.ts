@@ -34,7 +34,7 @@ export function prepareInTime(show: Show, track: Track): void {
 }
 
 /** Starts on the break after this song, unless one is on its way. */
-export function prepareAfter(show: Show, track: Track): void {
+function prepareAfter(show: Show, track: Track): void {
   const { player } = show;
   if (show.over || player.state.track?.id !== track.id || show.breakComes || show.covered) return;
   show.dropPending();

@@ -43,7 +43,7 @@ Given a description, reply with one JSON object only:
 Keep it warm, specific and safe for all audiences. No markdown.`;
 
 /** The fields of a reply that is nearly JSON. */
-export function looseJsonFields(text: string): Record<string, unknown> {
+function looseJsonFields(text: string): Record<string, unknown> {
   const texts = (list: string) =>
     [...list.matchAll(/"((?:[^"\\]|\\.)*)"/g)].map(([, entry = '']) => entry.replace(/\\"/g, '"'));
   const field =

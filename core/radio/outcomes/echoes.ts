@@ -117,7 +117,7 @@ function repeats(sentence: string, line: string): boolean {
 }
 
 /** Why a host may not say a sentence beside the app's own line. */
-export function classifyEcho(
+function classifyEcho(
   sentence: string,
   action: Pick<Effect, 'kind' | 'line' | 'item'>,
 ): 'repeat' | 'asks' | 'claims' | undefined {

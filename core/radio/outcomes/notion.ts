@@ -36,7 +36,7 @@ const longest = { todo: 300, note: 1000 };
 const lowered = (text: string) => text.charAt(0).toLowerCase() + text.slice(1);
 
 /** What is to be written, without the words that ask for it. */
-export function cleanNoteText(text: string): string {
+function cleanNoteText(text: string): string {
   let note = text
     .replace(/\s+/g, ' ')
     .trim()

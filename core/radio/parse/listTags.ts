@@ -53,11 +53,7 @@ const weakWords = new Set(
 );
 
 /** Which of the items a text talks about; loosely, one telling word is enough. */
-export function textMatchesItems(
-  text: string,
-  itemTexts: readonly string[],
-  loose = false,
-): number[] {
+function textMatchesItems(text: string, itemTexts: readonly string[], loose = false): number[] {
   const said = new Set(contentTokens(text));
   return itemTexts.flatMap((itemText, i) => {
     const tokens = [...new Set(contentTokens(itemText))];

@@ -8,7 +8,7 @@ import { firstText, isRefusal, salvageLines, unwrapLines, withoutRemarks } from 
 import { readShowTags, type TaggedText } from './showTags';
 
 /** Cuts off what a host repeats of the lines before theirs. */
-export function dropEchoedLines(text: string, previous: readonly string[]): string {
+function dropEchoedLines(text: string, previous: readonly string[]): string {
   let rest = text;
   for (const said of previous.map(plainWords).reverse()) {
     if (said.length < 12) continue;

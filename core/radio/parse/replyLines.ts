@@ -26,7 +26,7 @@ export function unwrapLines(value: unknown): unknown[] | undefined {
 const glued = new RegExp(`["“”]${between}`);
 
 /** Several line objects that ended up in one text. */
-export function splitGluedLines({ text, ...line }: RawLine): RawLine[] {
+function splitGluedLines({ text, ...line }: RawLine): RawLine[] {
   const [first = '', ...rest] = text.split(glued);
   return [
     { ...line, text: first },

@@ -79,7 +79,7 @@ export function focusPrompt(outcome: FocusOutcome): string {
 }
 
 /** New since the last break, or not named by the hosts for three breaks. */
-export function focusMentionDue({
+function focusMentionDue({
   focus,
   recentBreaks,
 }: Pick<BreakPacket, 'focus' | 'recentBreaks'>): boolean {

@@ -3,7 +3,7 @@ import type { BreakPlan } from '../types';
 import { lastAiredAt } from './airHistory';
 
 /** Told by hosts without a brain. Stored by position, so new ones go to the end. */
-export const funFactList = [
+const funFactList = [
   'The first instruments played in space were a harmonica and a handful of little bells. The tune was “Jingle Bells.”',
   '“Piano” is short for “pianoforte,” Italian for soft-loud. Doing both was the whole sales pitch.',
   'Paul McCartney had the melody of “Yesterday” long before the words. Until they came, he sang “scrambled eggs.”',

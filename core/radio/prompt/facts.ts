@@ -12,7 +12,7 @@ import { plainTitle, spokenArtist } from '../plan/songNames';
 import type { BreakPacket, BreakPlan } from '../types';
 import { segmentFacts } from './segmentFacts';
 
-export function songLabel(song: Pick<SongSummary, 'title' | 'artist'>): string {
+function songLabel(song: Pick<SongSummary, 'title' | 'artist'>): string {
   const artist = spokenArtist(song);
   // A radio stream names its songs itself, with line breaks where it likes.
   return `"${plainTitle(song)}"${artist && ` by ${artist}`}`.replace(/\s+/g, ' ');

@@ -97,7 +97,7 @@ export async function loadSavedStations(
 }
 
 /** Plays a station before it is saved; the library doesn't get it. */
-export function radioPreviewTrack(station: RadioStation): Track {
+function radioPreviewTrack(station: RadioStation): Track {
   const now = Date.now();
   return {
     ...streamSong(station),

@@ -42,7 +42,7 @@ export interface SpotifyCallbackQuery {
 }
 
 /** The listener's own, or the one the account server offers. */
-export async function resolveSpotifyClientId(): Promise<string | undefined> {
+async function resolveSpotifyClientId(): Promise<string | undefined> {
   const { connections } = await getSettings();
   return (
     connections.spotify?.clientId?.trim() ||

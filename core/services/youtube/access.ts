@@ -15,7 +15,7 @@ export type YouTubeProblem =
   'no-server' | 'google-off' | 'signed-out' | 'not-connected' | 'rate-limited' | 'error';
 
 /** Its message is a finished sentence for the listener. */
-export class YouTubeAccessError extends Error {
+class YouTubeAccessError extends Error {
   override name = 'YouTubeAccessError';
 
   constructor(
@@ -31,7 +31,7 @@ export type YouTubeStatus =
 
 /** YouTube's name for the videos that a listener liked. */
 export const likedVideosId = 'LL';
-export const youTubePageSize = 500;
+const youTubePageSize = 500;
 
 const readScope = 'youtube.readonly';
 const allowText = 'Allow Tembrel to read your YouTube playlists.';
@@ -52,7 +52,7 @@ const problems: Record<string, [YouTubeProblem, string]> = {
 };
 const sameAs: Record<string, string> = { not_signed_in: '401', upstream_rate_limited: '429' };
 
-export function toYouTubeAccessError(error: unknown): YouTubeAccessError {
+function toYouTubeAccessError(error: unknown): YouTubeAccessError {
   if (error instanceof YouTubeAccessError) return error;
   if (isOfflineError(error)) {
     return new YouTubeAccessError('no-server', 'Your Tembrel server is not reachable.');

@@ -44,7 +44,7 @@ export const embeddedState = {
   cued: 5,
 } as const;
 
-export const createMs = 20_000;
+const createMs = 20_000;
 
 export async function loadYouTubeApi(): Promise<EmbeddedPlayerClass> {
   const page = globalThis as { YT?: { Player?: EmbeddedPlayerClass } };

@@ -13,7 +13,7 @@ import { isMobileTouch, webEars } from './webEars';
 /** Computers keep the microphone open between the turns of a call. */
 const keepOpenMs = 20_000;
 
-export const noEars: Ears = {
+const noEars: Ears = {
   kind: 'none',
   overlap: false,
   listen: ({ signal }) => abortable(new Promise<never>(() => {}), signal),

@@ -1,3 +1,3 @@
-export { NewTile, Tile } from './tile';
+export { NewTile } from './tile';
 export { TileGrid } from './tileGrid';
 export { AlbumTile, ArtistTile, LikedTile, PlaylistTile } from './tiles';

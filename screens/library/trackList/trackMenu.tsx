@@ -38,7 +38,7 @@ export const TrackMoreButton = ({ track, ctx, size = 'sm', className }: TrackMor
 
 export const trackIcon = ({ source }: Track) => (source === 'stream' ? 'radio' : 'music');
 
-export function trackMenuItems(track: Track, ctx?: PlaylistEntryRef): ActionMenuItem[] {
+function trackMenuItems(track: Track, ctx?: PlaylistEntryRef): ActionMenuItem[] {
   const isStream = track.source === 'stream';
   return [
     { icon: 'list-start', label: 'Play next', onSelect: () => playTracksNext([track]) },

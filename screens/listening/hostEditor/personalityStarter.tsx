@@ -56,7 +56,7 @@ export function PersonalityStarter({ isNew, host, onApply }: PersonalityStarterP
 }
 
 /** Voice ids mean something only to the engine they come from. */
-export function presetVoice(
+function presetVoice(
   { voice: { openai, kokoro, speed, pitch } }: HostPreset,
   voice: Host['voice'],
   provider: VoiceProvider | undefined,

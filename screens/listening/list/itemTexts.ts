@@ -16,7 +16,7 @@ const daysFrom = (now: number, time: number) =>
   Math.round((dayStart(time) - dayStart(now)) / dayMs);
 
 /** "Today", "Tomorrow", "Mon, Jan 5". */
-export function dayWord(time: number, now: number): string {
+function dayWord(time: number, now: number): string {
   const near = { 0: 'Today', 1: 'Tomorrow', [-1]: 'Yesterday' }[daysFrom(now, time)];
   if (near) return near;
   const sameYear = new Date(time).getFullYear() === new Date(now).getFullYear();
@@ -29,7 +29,7 @@ export function dayWord(time: number, now: number): string {
 }
 
 /** "9 AM", "9:30 AM". */
-export const shortClock = (time: number): string =>
+const shortClock = (time: number): string =>
   formatTime(time, { hour: 'numeric', minute: '2-digit' }).replace(':00', '');
 
 const midSentence = (text: string) =>

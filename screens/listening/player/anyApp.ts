@@ -4,7 +4,7 @@ import { type AnyAppAction, type AnyAppTrack, otherAppsNowPlaying } from '@/core
 import { radioStore, stationsStore } from '@/stores';
 
 /** What another music app on the phone plays, as last heard. */
-export const anyAppNowStore = createStore<{ now?: AnyAppTrack }>(() => ({}));
+const anyAppNowStore = createStore<{ now?: AnyAppTrack }>(() => ({}));
 
 const show = (now: AnyAppTrack) => anyAppNowStore.setState({ now });
 

@@ -8,7 +8,7 @@ type Rgb = [red: number, green: number, blue: number];
 const channels = [0, 1, 2] as const;
 
 /** The colour a cover lends to what stands around it; nothing when it has none or can't be read. */
-export async function artworkColour(artworkId: string): Promise<string | undefined> {
+async function artworkColour(artworkId: string): Promise<string | undefined> {
   const url = await artworkUrl(artworkId);
   if (!url) return undefined;
   const image = new Image();

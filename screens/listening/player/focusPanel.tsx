@@ -25,7 +25,7 @@ export function FocusPanel() {
 
 const noSongs: readonly Track[] = [];
 
-export function FocusSearch({ station }: { station: Station }) {
+function FocusSearch({ station }: { station: Station }) {
   const [query, setQuery] = useState('');
   const [open, setOpen] = useState(false);
   const [chosen, setChosen] = useState(0);
@@ -163,7 +163,7 @@ interface FocusOptionProps {
   onPick(): void;
 }
 
-export function FocusOption({ option, id, active, onPick }: FocusOptionProps) {
+function FocusOption({ option, id, active, onPick }: FocusOptionProps) {
   const { pick, sub, artworkId, artUrl } = option;
   const isAlbum = pick.kind === 'album';
   const count = countNoun(option.count, 'song');

@@ -69,7 +69,7 @@ export function useNowPlaying(): NowPlaying {
   };
 }
 
-export function subtitle({ other, track, lineup }: Pick<NowPlaying, 'other' | 'track' | 'lineup'>) {
+function subtitle({ other, track, lineup }: Pick<NowPlaying, 'other' | 'track' | 'lineup'>) {
   if (other) return [other.artist, other.appName].filter(Boolean).join(' · ');
   if (track) return track.source === 'stream' ? 'Live radio' : track.artist;
   return lineup.length

@@ -91,7 +91,7 @@ function namesOffMic(preparing: boolean, person: Host | undefined, lineup: reado
   return lineup.map(({ name }) => name).join(' & ') || 'Your hosts';
 }
 
-export function captionOffMic(
+function captionOffMic(
   { phase, notice, nextBreakIn }: Pick<RadioState, 'phase' | 'notice' | 'nextBreakIn'>,
   live: boolean,
 ): string {

@@ -21,7 +21,7 @@ export function memoryPartner({ kind, toName, partnerName }: ShowMemoryEntry): s
   return kind === 'occasion' && partnerName ? ` with ${partnerName}` : '';
 }
 
-export function memoryStatus(entry: ShowMemoryEntry, now: number): string {
+function memoryStatus(entry: ShowMemoryEntry, now: number): string {
   switch (entry.kind) {
     case 'question':
     case 'promise':

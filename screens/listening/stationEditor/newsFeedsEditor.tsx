@@ -33,7 +33,7 @@ const presetFeeds = [
   { name: 'ESPN', url: 'https://www.espn.com/espn/rss/news' },
 ];
 
-export const feedHost = (url: string): string =>
+const feedHost = (url: string): string =>
   URL.canParse(url) ? new URL(url).hostname.replace(/^www\./, '') : url;
 
 const withScheme = (text: string) => (/^https?:\/\//i.test(text) ? text : `https://${text}`);

@@ -28,7 +28,7 @@ const gap = 8;
 export const leastVideo = 200;
 const widest = { phone: 480, desktop: 384 };
 
-export function miniVideoSize(size: VideoSize, area: LayoutArea) {
+function miniVideoSize(size: VideoSize, area: LayoutArea) {
   if (size === 'small') return { w: leastVideo, h: leastVideo };
   const around = 2 * gap + 2 * border;
   const width = area.right - area.left - around;

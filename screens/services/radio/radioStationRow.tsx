@@ -17,7 +17,7 @@ import { playList, stationReady } from '../play';
 
 const tagsShown = 3;
 
-export async function playRadioStation(st: RadioStation): Promise<void> {
+async function playRadioStation(st: RadioStation): Promise<void> {
   if (!canPlayStreamHere(st)) {
     throw new Error('This station only streams over http, which browsers block on secure pages.');
   }

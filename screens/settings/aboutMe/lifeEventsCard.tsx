@@ -14,7 +14,7 @@ const daysAway = (event: LifeEvent, now: number) =>
   lifeEventWhen(event, now)?.daysAway ?? Number.POSITIVE_INFINITY;
 
 /** When it is, whether it comes back, and how far it is when it is near. */
-export function lifeEventLine(event: LifeEvent, now: number): string {
+function lifeEventLine(event: LifeEvent, now: number): string {
   const date = dateOf(event.date)?.toLocaleDateString(undefined, {
     month: 'long',
     day: 'numeric',

@@ -11,7 +11,7 @@ export const decisionKindLabels: Record<DecisionKind, string> = {
 
 const candidates = ['Rex', 'Jules'];
 
-export const decisionTestExchanges = [
+const decisionTestExchanges = [
   {
     expected: 'h1',
     purpose: 'direct question',

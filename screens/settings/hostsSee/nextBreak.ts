@@ -47,7 +47,7 @@ export async function previewBreak(station: Station, now: number): Promise<Ahead
   };
 }
 
-export function describeBreakItems(
+function describeBreakItems(
   { items, intro }: Pick<BreakPlan, 'items' | 'intro'>,
   packet: ContextPacket,
   now: number,

@@ -27,7 +27,7 @@ const icons: Partial<Record<Kind, IconName>> = {
   said: 'speech',
 };
 
-export function journalLineText({ kind, text }: Pick<JournalEntry, 'kind' | 'text'>): string {
+function journalLineText({ kind, text }: Pick<JournalEntry, 'kind' | 'text'>): string {
   const prefix = prefixes[kind];
   const said = kind === 'said' || kind === 'app' ? `"${text}"` : text;
   return prefix ? `${prefix}: ${said}` : said;

@@ -14,10 +14,7 @@ const kindWords: Record<ProviderKind, string> = {
 };
 
 /** What happens while a provider can't be reached. */
-export function fallbackText(
-  kind: ProviderKind,
-  { fallbackName, recognizer }: StandIn = {},
-): string {
+function fallbackText(kind: ProviderKind, { fallbackName, recognizer }: StandIn = {}): string {
   if (fallbackName) return `${fallbackName} stands in`;
   if (kind === 'brain') return 'hosts read short lines';
   if (kind === 'voice') return "hosts use this device's voice";

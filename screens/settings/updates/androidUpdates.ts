@@ -31,7 +31,7 @@ export const onAndroidDecision = (handler: (decision: AndroidDecision) => void) 
   events.on('decision', handler);
 
 /** The manifest's JSON; nothing where no release was published. */
-export async function fetchReleaseManifest(url: string, limitMs: number): Promise<unknown> {
+async function fetchReleaseManifest(url: string, limitMs: number): Promise<unknown> {
   const signal = signalWithTimeout({ timeoutMs: limitMs });
   const options = { headers: { Accept: 'application/json' }, cache: 'no-store', signal } as const;
   const answer = await abortable(nativeFetch(url, options), signal);

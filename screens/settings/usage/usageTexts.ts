@@ -6,7 +6,7 @@ import {
   usageCategories,
 } from './usageStore';
 
-export const usageCategoryNames: Record<UsageCategory, string> = {
+const usageCategoryNames: Record<UsageCategory, string> = {
   brain: 'Tembrel AI',
   voice: 'Tembrel Voices',
   premium: 'Premium voices',
@@ -23,7 +23,7 @@ export function usageReading(
 }
 
 /** Of listening, as far as it is known. */
-export function hoursText(hours: number | undefined): string {
+function hoursText(hours: number | undefined): string {
   if (hours === undefined) return '';
   if (hours < 1) return 'less than an hour';
   return `about ${countNoun(Math.round(hours), 'hour')}`;

@@ -58,7 +58,7 @@ const profileFields = [
 const differs = (a: unknown, b: unknown) => canonicalJson(a ?? null) !== canonicalJson(b ?? null);
 
 /** How much of the account's own a merge would change. */
-export function countDocChanges(
+function countDocChanges(
   account: RemoteDoc,
   merged: SyncDoc,
   now: Time = Date.now(),

@@ -75,7 +75,7 @@ export function mergeSyncDoc(
 }
 
 /** The surviving records of one list. */
-export function mergeSyncTable(
+function mergeSyncTable(
   list: SyncedList,
   agreed: Readonly<Stamps> | undefined,
   local: readonly Stamped[],

@@ -39,7 +39,7 @@ export function ChatGPTButton({ loading, className, onClick, ...rest }: ButtonPr
   );
 }
 
-export const ChatGPTUsageLink = () => (
+const ChatGPTUsageLink = () => (
   <OutsideLink href={chatgptUsageUrl}>
     Manage usage <Icon name="external-link" size={14} className="qn-plan-outside" />
   </OutsideLink>
