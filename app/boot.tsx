@@ -1,6 +1,7 @@
 import { createRoot } from 'react-dom/client';
 import { handleBack, loadRareIcons, preloadWhenIdle, routeStore } from '@/components';
 import { getSettings, openDatabase } from '@/core/db';
+import { sleep } from '@/core/flow';
 import { startApp } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { rewriteSpotifyCallback } from '@/core/services';
@@ -57,7 +58,7 @@ async function firstView(starting: Promise<void>): Promise<unknown> {
   const { path } = routeStore.getState();
   const isNew = !wasHereBefore();
   const code = findRoute(isNew && path === '/' ? '/welcome' : path).def.preload?.();
-  const patience = new Promise((resolve) => setTimeout(resolve, codeWaitMs));
+  const patience = sleep(codeWaitMs);
   // The frame stands while the database opens; a new listener begins on a screen without it.
   if (isNew) await starting;
   // A page that follows its placeholder is held back for a moment. One whose code is quick needs none.

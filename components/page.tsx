@@ -38,7 +38,6 @@ export function Page({
         <header className="qn-page__header">
           {back && (
             <IconButton
-              className="qn-page__back"
               icon="chevron-left"
               label="Back"
               variant="solid"

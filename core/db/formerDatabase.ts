@@ -25,24 +25,21 @@ const batchSize = 20;
  * Brings over the data of the product's former name, once. Without the mark the copy starts from
  * the beginning, replacing what an interrupted one left.
  */
-export async function moveFormerDatabase(
-  into: TembrelDatabase,
-  name = formerName,
-  now: Time = Date.now(),
-): Promise<boolean> {
-  if (!(await Dexie.exists(name))) return false;
+export async function moveFormerDatabase(into: TembrelDatabase): Promise<boolean> {
+  const now = Date.now();
+  if (!(await Dexie.exists(formerName))) return false;
   if (!(await into.kv.get(copiedMark))) {
-    await copyTables(into, name, now);
+    await copyTables(into, now);
     await into.kv.put(kvRecord(copiedMark, true, now));
   }
   // Another tab may still hold it, for hours; then the next start deletes it.
-  Dexie.delete(name).catch((error) => console.warn('[tembrel] former data', error));
+  Dexie.delete(formerName).catch((error) => console.warn('[tembrel] former data', error));
   return true;
 }
 
-async function copyTables(into: TembrelDatabase, name: string, now: Time): Promise<void> {
+async function copyTables(into: TembrelDatabase, now: Time): Promise<void> {
   // No schema: the former database may carry any version, and is only read.
-  const former = await new Dexie(name).open();
+  const former = await new Dexie(formerName).open();
   try {
     const present = new Set(former.tables.map((table) => table.name));
     for (const table of movedTables.filter((one) => present.has(one))) {

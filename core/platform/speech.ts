@@ -1,3 +1,4 @@
+import { sleep } from '@/core/flow';
 import type { PhoneVoice } from './phone';
 import { isNative, plugin } from './shell';
 
@@ -39,7 +40,7 @@ async function whenReady<Value>(call: () => Promise<Value>): Promise<Value> {
       const starting = code === 'UNAVAILABLE' || /not yet initialized/i.test(message ?? '');
       if (!starting || retry === readyRetries)
         throw error instanceof Error ? error : new Error(message ?? 'The device could not speak');
-      await new Promise((resolve) => setTimeout(resolve, readyRetryMs));
+      await sleep(readyRetryMs);
     }
   }
 }

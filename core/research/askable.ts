@@ -81,11 +81,7 @@ function itemFinder({ calendar = [], email = [], news = [] }: AnswerPacket, head
 }
 
 /** What the hosts talked about lately, and then what else they know of the listener's day. */
-export async function askableItems(
-  packet: AnswerPacket,
-  recentBreaks: readonly BreakRecord[] = packet.recentBreaks,
-  now = Date.now(),
-): Promise<AskableItem[]> {
+export async function askableItems(packet: AnswerPacket): Promise<AskableItem[]> {
   const find = itemFinder(packet, await listHeadsUps().catch(() => []));
   const items = new Map<string, AskableItem>();
   const covered = new Set<string>();
@@ -101,10 +97,10 @@ export async function askableItems(
     const said = from && linesAbout(found.title, from);
     items.set(key, { ...found, aired: from !== undefined, ...(said && { said }) });
   };
-  for (const record of recentBreaks.slice(0, breaksBack)) {
+  for (const record of packet.recentBreaks.slice(0, breaksBack)) {
     for (const topic of record.topics) add(topic, record);
   }
-  for (const { key } of researchItems(packet, now)) add(key);
+  for (const { key } of researchItems(packet, Date.now())) add(key);
 
   const dossiers = await latestDossiers([...items.keys()]);
   return [...items.values()]

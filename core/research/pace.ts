@@ -1,4 +1,5 @@
 import { takeDailyRequest } from '@/core/brains';
+import { sleep } from '@/core/flow';
 
 const researchPerDay = 60;
 
@@ -19,6 +20,6 @@ const maxChecks = 60;
 /** Waits while a break is being written, for a minute at most. */
 export async function untilStationFree(): Promise<void> {
   for (let checks = 0; busy > 0 && checks < maxChecks; checks++) {
-    await new Promise((resolve) => setTimeout(resolve, checkEveryMs));
+    await sleep(checkEveryMs);
   }
 }

@@ -1,4 +1,5 @@
 import type { Brain, VoiceProvider } from '@/core/db';
+import { sleep } from '@/core/flow';
 import { apiRequest, apiResponse, serverClient } from './account';
 import { ApiError, sendError } from './apiError';
 import { serverTexts } from './client';
@@ -29,7 +30,7 @@ async function withRetry<Result>(
       error instanceof ApiError &&
       (error.code === 'offline' || [502, 503, 504].includes(error.status));
     if (!isAway || !mayRetry() || signal?.aborted) throw error;
-    await new Promise((resolve) => setTimeout(resolve, retryMs));
+    await sleep(retryMs, signal);
     if (signal?.aborted) throw error;
     return attempt();
   }

@@ -46,7 +46,7 @@ const kept = /(?:id|urls?|links?|start|end|date|time|due)$/i;
  * A text that speaks of a login code, without whatever could be the code. Of records and lists
  * every text: a mail may name the code in its subject and hold it in its body.
  */
-export function withoutLoginCodes<Value>(value: Value, isNamed = false): Value {
+export function withoutLoginCodes<Value>(value: Value): Value {
   const without = (part: unknown, named: boolean): unknown => {
     if (typeof part === 'string') return named || namesLoginCode.test(part) ? codeOut(part) : part;
     if (Array.isArray(part)) return part.map((one) => without(one, named));
@@ -59,7 +59,7 @@ export function withoutLoginCodes<Value>(value: Value, isNamed = false): Value {
     ]);
     return Object.fromEntries(fields);
   };
-  return without(value, isNamed) as Value;
+  return without(value, false) as Value;
 }
 
 /** Digits as phone numbers, accounts and cards have them, with what stands between them. */

@@ -46,14 +46,7 @@ export function BreakCard({
   const time = <time dateTime={new Date(at).toISOString()}>{timeOf(at)}</time>;
 
   return (
-    <Card
-      as="article"
-      className={classNames(
-        'qn-break',
-        compact && 'qn-break--compact',
-        onOpen && 'qn-break--opens',
-      )}
-    >
+    <Card as="article" className={classNames('qn-break', compact && 'qn-break--compact')}>
       <header className="qn-break__head">
         <span className="qn-break__about">
           {onOpen ? (

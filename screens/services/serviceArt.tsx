@@ -58,11 +58,7 @@ export function ServiceArt({ src, round, wide, icon = 'music', size = 48 }: Serv
   return (
     <span
       ref={frame}
-      className={classNames(
-        'qn-service-art',
-        round && 'qn-service-art--round',
-        wide && 'qn-service-art--wide',
-      )}
+      className={classNames('qn-service-art', round && 'qn-service-art--round')}
       style={{ height: size, width: wide ? (size * 16) / 9 : size }}
     >
       {src && isKnown && seen.isThere && <img src={src} alt="" referrerPolicy="no-referrer" />}

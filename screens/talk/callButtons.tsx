@@ -42,16 +42,10 @@ export function CallButtons({ variant }: CallButtonsProps) {
   );
   return (
     <>
-      <Button
-        className="qn-call-button"
-        icon="phone"
-        size={size}
-        aria-label="Call the station"
-        {...call}
-      >
+      <Button icon="phone" size={size} aria-label="Call the station" {...call}>
         {text('Call the station', 'Call')}
       </Button>
-      <Button className="qn-call-button" icon="message-circle" size={size} {...message}>
+      <Button icon="message-circle" size={size} {...message}>
         {text('Message the hosts', 'Message')}
         <UnreadBadge n={unread} />
       </Button>

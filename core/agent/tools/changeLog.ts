@@ -36,8 +36,8 @@ export async function recordChange(
 }
 
 /** The changes of the last days, oldest first. */
-async function recentChanges(now = Date.now()): Promise<AgentChange[]> {
-  return recent((await getKv(logKey))?.value, now);
+async function recentChanges(): Promise<AgentChange[]> {
+  return recent((await getKv(logKey))?.value, Date.now());
 }
 
 /** What can still be undone of the changes since then, newest first. */

@@ -20,11 +20,7 @@ const loadedSpec = ({ tool, policy }: OfferedTool) => ({
 });
 
 /** The tool by which a brain gets the tools whose specs were held back. */
-export function findToolsTool(
-  { sent, deferred }: ToolSpecPlan,
-  off: readonly OffTool[],
-  onLoad: (names: string[]) => void = () => {},
-): KitEntry {
+export function findToolsTool({ sent, deferred }: ToolSpecPlan, off: readonly OffTool[]): KitEntry {
   return {
     discovery: true,
     spec: {
@@ -55,7 +51,6 @@ export function findToolsTool(
       const loaded = found.map(({ tool }) => tool.name);
       if (loaded.length > 0) {
         load(loaded);
-        onLoad(loaded);
       }
 
       const already = names.filter((name) => sent.has(name));

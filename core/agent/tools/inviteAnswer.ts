@@ -22,13 +22,13 @@ import { oneOf, textParameters } from './parameters';
 const responses: Record<string, string> = { yes: 'accepted', no: 'declined', maybe: 'tentative' };
 
 /** What others invited the listener to and is still to come. */
-const openInvitations = (events: readonly CalendarEvent[], now = Date.now()) =>
+const openInvitations = (events: readonly CalendarEvent[]) =>
   events.filter(
     ({ source, organizerSelf, myResponse, attendees = [], start, end = start + hourMs }) =>
       source === 'google' &&
       !organizerSelf &&
       (myResponse !== undefined || attendees.some(({ self }) => self)) &&
-      end > now,
+      end > Date.now(),
   );
 
 const titleAndSender = ({ title, organizer = '' }: CalendarEvent) => `${title} ${organizer}`;

@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { createEmitter, serial } from '@/core/flow';
+import { createEmitter, nextTask, serial } from '@/core/flow';
 import { ImportProgress, type ImportSnapshot, isStorageFull } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { withoutRemote } from '../library/remote';
@@ -138,7 +138,7 @@ async function indexOf(tracks: readonly Track[]): Promise<SongIndex> {
   const index = new SongIndex();
   for (let at = 0; at < tracks.length; at += songsAStep) {
     for (const track of tracks.slice(at, at + songsAStep)) index.add(track);
-    await new Promise((resolve) => setTimeout(resolve));
+    await nextTask();
   }
   return index;
 }

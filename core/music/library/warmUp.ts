@@ -1,10 +1,9 @@
 import type { Track } from '@/core/db';
+import { nextTask } from '@/core/flow';
 import { albumId, groupAlbums, groupArtists } from './albums';
 import { filterTracks } from './search';
 
 const atOnce = 1000;
-
-const pause = (ms: number) => new Promise((resolve) => setTimeout(resolve, ms));
 
 /** The songs have just been read, and the screen draws them. */
 const firstRowsPainted = () =>
@@ -28,10 +27,10 @@ export async function warmUp(tracks: readonly Track[], signal: AbortSignal): Pro
     // A real search: the browser joins the parts of a text only when it is first looked through.
     filterTracks(part, 'a');
     part.forEach(albumId);
-    await pause(0);
+    await nextTask();
   }
   if (signal.aborted) return;
   groupAlbums(tracks);
-  await pause(0);
+  await nextTask();
   groupArtists(tracks);
 }

@@ -103,7 +103,6 @@ export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
         isFar && 'qn-item--far',
         isDone && 'qn-item--done',
         isSnoozed && 'qn-item--snoozed',
-        flags?.careful && 'qn-item--careful',
       )}
       data-item={id}
     >

@@ -35,7 +35,6 @@ export function QuickAnswerCard({ card }: { card: QuickCard }) {
       className={classNames(
         'qn-quick-card',
         speaking && 'qn-quick-card--speaking',
-        answered && 'qn-quick-card--answered',
         isClosed && 'qn-quick-card--closed',
       )}
       aria-labelledby={id}

@@ -1,7 +1,6 @@
 import { type RefObject, useEffect, useRef, useState } from 'react';
 import {
   Button,
-  classNames,
   Icon,
   runAction,
   scrollRegion,
@@ -62,7 +61,7 @@ export function QuickAnswers({ variant }: QuickAnswersProps) {
 
   return (
     <section
-      className={classNames('qn-quick', `qn-quick--${variant}`)}
+      className="qn-quick"
       aria-label="Quick answers"
       ref={section}
       tabIndex={-1}

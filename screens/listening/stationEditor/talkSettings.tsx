@@ -98,7 +98,7 @@ export function TalkSettings({ station, live, onChange }: TalkSettingsProps) {
           <span>Music</span>
           <span>My day</span>
         </p>
-        <p className="qn-talk-mix__hint">{talkMixLevels[mix]?.hint}</p>
+        <p>{talkMixLevels[mix]?.hint}</p>
       </div>
       <Slider
         showLabel

@@ -54,9 +54,9 @@ export class MiniWindow {
   readonly root = element('qn-yt-mini');
   readonly video = element('qn-yt-mini__video');
   private readonly bar = element('qn-yt-mini__bar');
-  private readonly open = element('qn-yt-mini__btn qn-yt-mini__open', 'button');
+  private readonly open = element('qn-yt-mini__btn', 'button');
   private hasOpened = false;
-  private readonly size = element('qn-yt-mini__btn qn-yt-mini__size', 'button');
+  private readonly size = element('qn-yt-mini__btn', 'button');
   private corner = keptCorner();
   private laidOut = '';
   private docked = '';

@@ -1,22 +1,12 @@
-import {
-  Button,
-  type ButtonProps,
-  classNames,
-  Icon,
-  Notice,
-  navigate,
-  OutsideLink,
-  Sheet,
-} from '@/components';
+import { Button, type ButtonProps, Icon, Notice, navigate, OutsideLink, Sheet } from '@/components';
 import { openLink } from '@/core/platform';
 import { chatgptUsageUrl } from '@/core/server';
 import { ChatGPTMark, ChatGPTTile } from '../../chatgptMark';
 import './plan.css';
 
-export function ChatGPTButton({ loading, className, onClick, ...rest }: ButtonProps) {
+export function ChatGPTButton({ loading, onClick, ...rest }: ButtonProps) {
   return (
     <Button
-      className={classNames('qn-plan-button', className)}
       data-oai-siwc-button=""
       // Disabled in earnest it would lose the focus, and the keyboard its place.
       aria-disabled={loading || undefined}
