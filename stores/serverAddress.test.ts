@@ -18,12 +18,15 @@ test.each([
   expect(normalizeServerUrl(typed)).toBe(stored);
 });
 
-test.each(['http://radio.example', 'http://172.32.0.1', '8.8.8.8', 'localhost.example'])(
-  'plain http to %s is refused',
-  (typed) => {
-    expect(() => normalizeServerUrl(typed)).toThrow(/^Use https:/);
-  },
-);
+test.each([
+  ['http://radio.example', /^Use https:/],
+  ['http://172.32.0.1', /^Use https:/],
+  ['8.8.8.8', /^Use https:/],
+  ['localhost.example', /^Use https:/],
+  ['my server', /^That does not look like/],
+])('the typed address %j is refused', (typed, why) => {
+  expect(() => normalizeServerUrl(typed)).toThrow(why);
+});
 
 test.each([
   ['printer', true],

@@ -38,6 +38,7 @@ export function normalizeServerUrl(text: string): string {
   if (!typed) return '';
   const local = /^(localhost|127\.|10\.|192\.168\.|\d+\.\d+\.\d+\.\d+)/i.test(typed);
   const scheme = /^https?:\/\//i.test(typed) ? '' : local ? 'http://' : 'https://';
+  if (!URL.canParse(scheme + typed)) throw new Error('That does not look like a server address.');
   const { protocol, host, hostname, pathname } = new URL(scheme + typed);
   if (protocol === 'http:' && !isPrivateHost(hostname)) {
     throw new Error(

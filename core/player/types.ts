@@ -48,7 +48,7 @@ export interface PlayerEvents {
   breakskip: undefined;
   /** A song was passed over: it will not play here, or its device is offline. */
   skipped: { track: Track; reason: string };
-  /** Upcoming songs of a device that went offline were taken out of the queue. */
+  /** Upcoming songs were taken out of the queue: their device or service can't be reached. */
   leftout: { count: number; reason: string };
   error: Error;
 }

@@ -1,4 +1,5 @@
 import { changeKv, getKv, type Track } from '@/core/db';
+import { dayMs } from '@/core/text';
 
 export interface UnplayableMark {
   /** The text shown for the song. */
@@ -11,7 +12,7 @@ export interface UnplayableMark {
 export type UnplayableMarks = Record<string, UnplayableMark>;
 
 const marksId = 'player:unplayable';
-const markAgeMs = 14 * 24 * 60 * 60 * 1000;
+const markAgeMs = 14 * dayMs;
 const maxMarks = 2000;
 
 const counts = (mark: UnplayableMark, now: number) => now - mark.at < markAgeMs;
