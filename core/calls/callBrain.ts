@@ -237,7 +237,14 @@ export class CallBrain {
     ]);
     return callPrompt({
       ...knowledge,
-      ...{ mode, said, transcript, hosts, name, context, prep, now: Date.now() },
+      mode,
+      said,
+      transcript,
+      hosts,
+      name,
+      context,
+      prep,
+      now: Date.now(),
       playing: deps.nowPlaying(),
       offered: latest
         .filter(({ createdAt }) => createdAt >= this.since)

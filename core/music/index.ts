@@ -29,7 +29,6 @@ export { importPlaylistFile } from './intake/importFile';
 export { type ImportState, importQueue } from './intake/importQueue';
 export { id3Bytes, mp3FrameLength } from './intake/mpegLength';
 export * from './intake/pickedFiles';
-export { importMimeTypes } from './intake/pickedFiles';
 export { importResult } from './intake/result';
 export {
   hasServerLibrary,

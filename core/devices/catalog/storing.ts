@@ -91,7 +91,9 @@ function withListening(track: Track, stored: Track | undefined): Track {
   const { liked, lastPlayedAt, playCount, addedAt, createdAt } = stored;
   return {
     ...facts,
-    ...{ playCount, addedAt, createdAt },
+    playCount,
+    addedAt,
+    createdAt,
     ...(liked && { liked }),
     ...(lastPlayedAt && { lastPlayedAt }),
   };

@@ -109,7 +109,12 @@ export async function reconcileScan(
     ),
   );
   const plan: ScanPlan = {
-    ...{ add: [], remove: [], update: [], move: [], duplicates: 0, unreachable: 0 },
+    add: [],
+    remove: [],
+    update: [],
+    move: [],
+    duplicates: 0,
+    unreachable: 0,
     folders,
     total: 0,
   };

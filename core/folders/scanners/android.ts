@@ -20,8 +20,18 @@ function scanned(song: DeviceMusicSong): ScannedSong {
   const { id, name, folder = '', size = 0, modifiedAt = 0, durationMs = 0 } = song;
   const { title, artist, album, albumArtist, year, trackNo, discNo } = song;
   return {
-    ...{ title, artist, album, albumArtist, year, trackNo, discNo },
-    ...{ folder, name, size, modifiedAt, durationMs },
+    title,
+    artist,
+    album,
+    albumArtist,
+    year,
+    trackNo,
+    discNo,
+    folder,
+    name,
+    size,
+    modifiedAt,
+    durationMs,
     ref: `android:${id}`,
     path: folder ? `${folder}/${name}` : name,
     mime: song.mime || 'audio/mpeg',

@@ -37,7 +37,10 @@ async function scanned(
     const name = inside.pop() ?? rel;
     const folder = [names.get(root) ?? root, ...inside].join('/');
     songs.push({
-      ...{ folder, name, size, modifiedAt },
+      folder,
+      name,
+      size,
+      modifiedAt,
       ref: `desktop:${root}/${rel}`,
       path: `${folder}/${name}`,
       mime: importMimeTypes[fileExtension(name)] ?? 'audio/mpeg',

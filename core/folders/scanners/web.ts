@@ -131,7 +131,10 @@ async function scanned(
     const { name, size, type, lastModified } = await handle.getFile();
     handles.set(ref, handle);
     return {
-      ...{ ref, folder, name, size },
+      ref,
+      folder,
+      name,
+      size,
       path: `${folder}/${name}`,
       mime: type || 'audio/mpeg',
       modifiedAt: lastModified,

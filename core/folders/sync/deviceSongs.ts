@@ -7,7 +7,11 @@ import type { MusicScanner, ScannedSong } from '../types';
 const lengthVersion = 2;
 
 const fileOf = ({ name, path, size, mime, modifiedAt }: ScannedSong): Track['file'] => ({
-  ...{ name, path, size, mime, modifiedAt },
+  name,
+  path,
+  size,
+  mime,
+  modifiedAt,
   lengthV: lengthVersion,
 });
 
@@ -21,7 +25,11 @@ const tagsOf = ({
   year,
   ...song
 }: ScannedSong) => ({
-  ...{ albumArtist, year, genre, trackNo: song.trackNo, discNo: song.discNo },
+  albumArtist,
+  year,
+  genre,
+  trackNo: song.trackNo,
+  discNo: song.discNo,
   title: title || titleFromFileName(name),
   artist: artist || unknownArtist,
   album: album || unknownAlbum,

@@ -293,9 +293,15 @@ export class MusicFolders {
     const progress = new ImportProgress(total);
     this.stopAsked = false;
     this.publish({
-      ...{ phase: 'adding', plan, gaps, rootReports, checking: false },
-      ...{ progress: { done: 0, total }, activity: progress.snapshot() },
-      ...{ result: undefined, error: undefined },
+      phase: 'adding',
+      plan,
+      gaps,
+      rootReports,
+      checking: false,
+      progress: { done: 0, total },
+      activity: progress.snapshot(),
+      result: undefined,
+      error: undefined,
     });
     await this.saveSettings({ enabled: true, pending: true });
 
@@ -308,7 +314,11 @@ export class MusicFolders {
     const keepsGone = asks && !confirmed;
     let publishedAt = 0;
     const done = await runSync({
-      ...{ scanner, plan, library, progress, keepsGone },
+      scanner,
+      plan,
+      library,
+      progress,
+      keepsGone,
       skipped: this.skipped,
       isStopped: () => this.stopAsked,
       onStep: () => {
@@ -334,7 +344,10 @@ export class MusicFolders {
     const kept = keepsGone && !result.stopped ? after.plan.remove.length : 0;
     this.publish({
       ...after,
-      ...{ phase: 'idle', checking: false, progress: undefined, result },
+      phase: 'idle',
+      checking: false,
+      progress: undefined,
+      result,
       activity: progress.snapshot(),
       held: kept ? { count: kept } : undefined,
     });
@@ -433,7 +446,9 @@ export class MusicFolders {
     const platform = this.state.platform ?? this.options.platform() ?? 'web';
     const library = await libraryTracks();
     const options: ReconcileOptions = {
-      ...{ platform, skipped: this.skipped, unreachable: gaps.unreachable },
+      platform,
+      skipped: this.skipped,
+      unreachable: gaps.unreachable,
       excluded: this.state.settings.excluded,
     };
     const plan = await reconcileScan(library, songs, options);

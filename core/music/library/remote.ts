@@ -82,7 +82,9 @@ export function mergeRemoteStats(
     const { id, addedAt, liked, playCount, lastPlayedAt } = track;
     if (liked || playCount > 0 || lastPlayedAt)
       merged[id] = {
-        ...{ at: now, song: remoteSongKey(track), addedAt },
+        at: now,
+        song: remoteSongKey(track),
+        addedAt,
         ...(liked && { liked }),
         ...(playCount > 0 && { playCount }),
         ...(lastPlayedAt && { lastPlayedAt }),

@@ -82,8 +82,15 @@ function beginBreak(show: Show, ready: PreparedBreak): AiringBreak {
   const { plan, station, songBefore, songAfter } = ready;
   const now = Date.now();
   const record = {
-    ...{ id: `on-air-${now}`, createdAt: now, updatedAt: now, at: now, stationId: station.id },
-    ...{ lines: [], topics: breakTopics(plan), songBefore, songAfter },
+    id: `on-air-${now}`,
+    createdAt: now,
+    updatedAt: now,
+    at: now,
+    stationId: station.id,
+    lines: [],
+    topics: breakTopics(plan),
+    songBefore,
+    songAfter,
   };
   const segments = plan.items.map(({ segment }) => segment);
   const airing: AiringBreak = { controller: new AbortController(), record, segments };

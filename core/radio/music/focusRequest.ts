@@ -92,7 +92,11 @@ async function narrow(
     const focus = withPicks(before, picks);
     await setFocus(station.id, focus);
     return {
-      ...{ from, did: 'set', picks, focus, count },
+      from,
+      did: 'set',
+      picks,
+      focus,
+      count,
       ...(before && { added: true }),
       ...(missing.length && { missing }),
     };
