@@ -1,6 +1,7 @@
 import { watchLibrary } from '@/core/music';
 import { listenSpotifyDeepLinks } from '@/core/services';
 import {
+  playInOneTab,
   startDesktopBridge,
   startMusicFolders,
   startPlayer,
@@ -22,6 +23,7 @@ const starters = [
   watchLibrary,
   startProviders,
   startPlayer,
+  playInOneTab,
   startSession,
   listenSpotifyDeepLinks,
   startDesktopBridge,

@@ -15,6 +15,30 @@ export function pushBackHandler(handler: BackHandler): () => void {
   };
 }
 
+/**
+ * For what lies over the page, while it is open: Back is for it alone, the phone's button as well as
+ * the browser's own, which asks nobody and takes the entry of the history made for it here.
+ */
+export function keepPage(staysOpen: () => boolean): () => void {
+  const stopAsking = pushBackHandler(() => {
+    staysOpen();
+    return true;
+  });
+  const entriesOver = (): number => history.state?.qnOver ?? 0;
+  const own = entriesOver() + 1;
+  const isKept = () => entriesOver() >= own;
+  const follow = () => {
+    if (!isKept() && staysOpen()) history.forward();
+  };
+  history.pushState({ ...history.state, qnOver: own }, '');
+  window.addEventListener('popstate', follow);
+  return () => {
+    stopAsking();
+    window.removeEventListener('popstate', follow);
+    if (isKept()) history.back();
+  };
+}
+
 /** The phone's back button. False leaves it to the phone, which puts the app away. */
 export function handleBack(): boolean {
   const top = topLayer();

@@ -4,7 +4,7 @@ export { runAction } from './action';
 export { Artwork, setArtworkResolver, useArtworkUrl } from './artwork';
 export { useAsync } from './async';
 export * from './avatar';
-export { handleBack, pushBackHandler } from './back';
+export { handleBack, keepPage, pushBackHandler } from './back';
 export * from './badge';
 export { BareBackdrop } from './bareBackdrop';
 export * from './button';

@@ -103,3 +103,23 @@ test('who may not or cannot talk writes, and no microphone opens after the call'
   await ended.waitFor();
   expect(server.chats.filter(({ last }) => last.includes('ok thanks, bye'))).toEqual([]);
 });
+
+test("the browser's Back ends no call, and moves no page under it", async () => {
+  const { page, call } = await onAir();
+  const place = () => page.evaluate(() => location.hash);
+  const back = async () => {
+    await page.evaluate(() => history.back());
+    await page.waitForTimeout(500);
+  };
+  await page.getByRole('link', { name: 'Hosts' }).first().click();
+  await call();
+  await back();
+  await back();
+  expect(await place()).toBe('#/hosts');
+  await page.getByRole('button', { name: 'Hang up' }).click();
+  await page.getByRole('button', { name: 'Close' }).click();
+  await page.getByRole('dialog').waitFor({ state: 'detached' });
+  expect(await place()).toBe('#/hosts');
+  await back();
+  expect(await place()).not.toBe('#/hosts');
+});

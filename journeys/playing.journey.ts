@@ -256,3 +256,32 @@ listening(
     expect(await tune(`${web.url}/gone.mp3`)).toBe('"Bay FM" could not be reached');
   },
 );
+
+listening('what is started in one tab pauses the other', async ({ expect }) => {
+  const { page, context } = await openPlayer();
+  const second = await context.newPage();
+  await second.goto(page.url());
+  await second.waitForFunction(() => '__tembrel' in window);
+  await second.mouse.click(2, 2);
+  const tracks = await addSongs(page, { A: tone(440, 1), B: tone(880, 60) });
+  const play = (tab: typeof page, first: number) =>
+    tab.evaluate(
+      ({ tracks, first }) => (window as unknown as App).__tembrel.player.playQueue(tracks, first),
+      { tracks, first },
+    );
+  const now = async () =>
+    Promise.all(
+      [page, second].map((tab) =>
+        tab.evaluate(() => {
+          const { track, status } = (window as unknown as App).__tembrel.player.state;
+          return `${track?.id} ${status}`;
+        }),
+      ),
+    );
+  await play(page, 1);
+  await play(second, 0);
+  // The next song of a tab that plays is no start.
+  await expect.poll(now, { timeout: 10_000 }).toEqual(['B paused', 'B playing']);
+  await play(page, 1);
+  await expect.poll(now).toEqual(['B playing', 'B paused']);
+});

@@ -1,6 +1,7 @@
 import { type CallState, noCall } from '@/core/calls';
 import { createStore } from '@/core/flow';
 import { errorMessage } from '@/core/text';
+import { hushOtherTabs } from './oneTab';
 import { loadRadio } from './radio';
 
 /** The call with the hosts, as the screens follow it. */
@@ -26,6 +27,7 @@ async function connect(): Promise<Line> {
 export async function startCall(): Promise<void> {
   if (isInCall(callStateStore.getState())) return;
   callStateStore.setState({ ...noCall, open: true, status: 'ringing' }, true);
+  hushOtherTabs('call');
   try {
     const call = await connect();
     if (isInCall(callStateStore.getState())) await call.start();

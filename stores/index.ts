@@ -9,6 +9,7 @@ export { useEars, useEarsChoice } from './ears';
 export * from './hosts';
 export * from './libraryDialogs';
 export * from './musicFolders';
+export { playInOneTab } from './oneTab';
 export {
   followOtherTabs,
   restartOtherTabs,

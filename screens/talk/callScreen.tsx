@@ -1,5 +1,5 @@
 import { type CSSProperties, useEffect, useEffectEvent, useRef, useState } from 'react';
-import { Avatar, Button, classNames, pushBackHandler, useModal, useNow } from '@/components';
+import { Avatar, Button, classNames, keepPage, useModal, useNow } from '@/components';
 import type { CallState } from '@/core/calls';
 import { andList, clockText } from '@/core/text';
 import {
@@ -33,9 +33,9 @@ export function CallScreen() {
   useModal('call', true, panel, () => (live ? void hangUp() : closeCall()));
   const back = useEffectEvent(() => {
     if (!live) closeCall();
-    return true;
+    return live;
   });
-  useEffect(() => pushBackHandler(() => back()), []);
+  useEffect(() => keepPage(() => back()), []);
   // A report that is being written keeps the call it is about.
   const closesItself = !live && !call.error && !reported;
   useEffect(() => {

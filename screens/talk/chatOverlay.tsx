@@ -3,7 +3,7 @@ import {
   AvatarStack,
   classNames,
   IconButton,
-  pushBackHandler,
+  keepPage,
   routeStore,
   Sheet,
   useDesktopLayout,
@@ -25,9 +25,9 @@ export function ChatOverlay() {
   const panel = { draft, onDraft: setDraft, onClose: close };
   useEffect(() => {
     if (!open || isWide) return;
-    return pushBackHandler(() => {
+    return keepPage(() => {
       close();
-      return true;
+      return false;
     });
   }, [open, isWide]);
   if (isWide) return open && <ChatSide {...panel} />;
