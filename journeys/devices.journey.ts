@@ -72,6 +72,10 @@ test('a new device gets in when the codes match and the listener says so, and no
 
   await press(a.page, 'Approve');
   await says(a, 'Chrome on Linux can play your music now');
+  // The server could have let it in by itself: the new device, too, waits for the listener's word.
+  await says(b, 'Did Chrome on Linux show this code?');
+  expect(await shownCode(b)).toBe(code);
+  await press(b.page, 'Codes match');
   await says(b, 'This device');
   expect([...a.errors, ...b.errors]).toEqual([]);
 });
@@ -161,6 +165,7 @@ test('whoever starts over is alone with the new key until the others are approve
   await press(a.page, 'Done');
   await says(b, "Your devices was reset from Kitchen. If this wasn't you, change your password.");
   await press(b.page, 'Connect this device again');
+  await press(b.page, 'Codes match');
   await press(a.page, 'Approve');
   await says(b, 'This device');
   expect(listedBy(server).devices).toHaveLength(2);

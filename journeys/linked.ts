@@ -41,6 +41,7 @@ export async function shownCode({ page }: OpenApp): Promise<string> {
 /** Connects a device, which another one lets in. */
 export async function connect(joining: OpenApp, approving: OpenApp): Promise<void> {
   await press(joining.page, 'Connect this device');
+  await press(joining.page, 'Codes match');
   await press(approving.page, 'Approve');
   await joining.page.getByText('This device', { exact: true }).waitFor();
 }

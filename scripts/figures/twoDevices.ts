@@ -11,6 +11,7 @@ export interface Manager {
   join(): Promise<void>;
   pair(id: string): Promise<void>;
   approve(id: string): Promise<void>;
+  codeMatches(code: string): Promise<void>;
   setServing(on: boolean): Promise<void>;
 }
 
@@ -51,5 +52,9 @@ export async function connect(a: OpenApp, b: OpenApp): Promise<void> {
     id,
   );
   await a.page.evaluate((id = '') => __tembrel.devices.manager.approve(id), id);
+  await b.page.evaluate(async () => {
+    const { manager } = __tembrel.devices;
+    await manager.codeMatches(manager.state.pairing?.code ?? '');
+  });
   await inPhase(b, 'ready');
 }

@@ -8,8 +8,11 @@ import { type AbortReason, type Commit, isPairId, type PairMessage } from './pai
 /** The check as the device that asks to join shows it. */
 export interface IncomingPairing {
   from: string;
-  stage: 'checking' | 'code';
+  /** At "approved" the other device has said yes, and the listener has yet to say so here. */
+  stage: 'checking' | 'code' | 'approved';
   code?: string;
+  /** The listener said so. */
+  matches?: true;
 }
 
 interface Check extends IncomingPairing {
@@ -31,6 +34,7 @@ const maxRecords = 5;
 export class JoinerCheck {
   problem?: PairingProblem;
   #check?: Check;
+  #approved?: PairingRecord;
   #records: PairingRecord[] = [];
   readonly #options: PairingOptions;
   readonly #tries = new CodeTries();
@@ -40,9 +44,34 @@ export class JoinerCheck {
   }
 
   get shown(): IncomingPairing | undefined {
+    if (this.#approved) {
+      const { from, code } = this.#approved;
+      return { from, stage: 'approved', code };
+    }
     if (!this.#check) return undefined;
-    const { from, stage, code } = this.#check;
-    return { from, stage, code };
+    const { from, stage, code, commit } = this.#check;
+    const { matches } = this.#records.find(({ pid }) => pid === commit.pid) ?? {};
+    return { from, stage, code, matches };
+  }
+
+  /** The listener saw that code on the other device too. */
+  codeMatches(code: string): void {
+    this.#records = this.records.map((record) =>
+      record.code === code ? { ...record, matches: true } : record,
+    );
+    this.#options.onRecords(this.#records);
+    this.#options.onChange();
+  }
+
+  /**
+   * Whether an approval that follows this check counts. Whoever sits between the devices can run a
+   * check of its own with this one and approve it: only the listener can tell whose code it was.
+   */
+  approved(record: PairingRecord): boolean {
+    if (record.matches) return true;
+    this.#end();
+    this.#approved = record;
+    return false;
   }
 
   /** An approval is known by them, also when this device was started anew in between. */
@@ -54,7 +83,7 @@ export class JoinerCheck {
   restoreRecords(stored: readonly PairingRecord[]): void {
     const known = new Set(this.#records.map(({ pid }) => pid));
     this.#records.push(
-      ...stored.filter((record) => isPairId(record?.pid) && !known.has(record.pid)),
+      ...stored.filter((record) => isPairId(record?.pid) && record.code && !known.has(record.pid)),
     );
   }
 
@@ -100,7 +129,7 @@ export class JoinerCheck {
     Object.assign(check, { code, stage: 'code' });
     const { now, onRecords, onChange } = this.#options;
     const others = this.records.filter((record) => record.pid !== pid);
-    this.#records = [...others, { pid, from, pa, ra, rn, at: now() }].slice(-maxRecords);
+    this.#records = [...others, { pid, from, pa, ra, rn, at: now(), code }].slice(-maxRecords);
     onRecords(this.#records);
     onChange();
   }
@@ -147,6 +176,6 @@ export class JoinerCheck {
 
   #end(): void {
     clearTimeout(this.#check?.limit);
-    this.#check = undefined;
+    this.#check = this.#approved = undefined;
   }
 }

@@ -145,6 +145,7 @@ async function decidePhase(
   const taken = device.ring ? 'ok' : await takeKey(device, me, key.id);
   if (taken === 'ok') return { phase: 'ready', me };
   if (taken === 'passing') return undefined;
+  if (taken === 'unanswered') return { phase: 'pending', me };
 
   device.pairings.stop();
   device.pairNote = pairingProblemText('unchecked');

@@ -297,6 +297,10 @@ export class DevicesManager implements DeviceAccount {
     await pairings.approver.start(deviceId, publicKey);
   }
 
+  /** The listener saw the code that this device shows on the one that lets it in. */
+  codeMatches = (code: string): Promise<void> =>
+    this.#act(async () => this.#device.pairings.joiner.codeMatches(code));
+
   cancelPair = (deviceId: string): void => this.#device.pairings.approver.cancel(deviceId);
 
   approve = (deviceId: string): Promise<void> =>

@@ -85,7 +85,10 @@ export class Membership {
     this.pairings = new Pairings({
       send: (device, text) => this.hub.sendPair(device, text),
       identity: () => this.identity,
-      accepting: () => this.state.phase === 'pending' && !this.ring,
+      accepting: () => {
+        const { phase, me } = this.state;
+        return phase === 'pending' && me?.status === 'pending' && !this.ring;
+      },
       onChange: () => this.publish(this.pairingView()),
       onRecords: (records) => {
         if (this.userId) void storePairingRecords(this.userId, records).catch(() => {});

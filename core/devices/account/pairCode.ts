@@ -25,6 +25,9 @@ export interface PairingRecord extends Omit<PairValues, 'pn'> {
   /** The approving device. */
   from: string;
   at: number;
+  code: string;
+  /** The listener said here that the approving device shows the same code. */
+  matches?: true;
 }
 
 const digest = (label: string, ...texts: string[]) =>

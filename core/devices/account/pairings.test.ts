@@ -60,6 +60,17 @@ it('shows the same six digits on both devices, and knows the approval that follo
   expect(pairCodeText(42)).toBe('000 042');
 });
 
+it('lets an approval count once the listener saw that very code on the other device', async () => {
+  const { joiner, shown } = await twoDevices();
+  const code = shown()?.code ?? '';
+  const counts = () => joiner.joiner.records.map((record) => joiner.joiner.approved(record));
+  joiner.joiner.codeMatches('000 000');
+  expect(counts()).toEqual([false]);
+  expect(joiner.joiner.shown).toEqual({ from: 'approver', stage: 'approved', code });
+  joiner.joiner.codeMatches(code);
+  expect(counts()).toEqual([true]);
+});
+
 it.each<
   [string, string, (checks: Pairings['approver']) => void, (checks: Pairings['approver']) => void]
 >([

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Button, Notice } from '@/components';
+import { Button, type ButtonProps, Notice } from '@/components';
 import {
   approvalProblemText,
   type DeviceRecord,
@@ -28,6 +28,19 @@ export function PairCode({ code, label = 'Code' }: PairCodeProps) {
       ))}
     </p>
   );
+}
+
+/** Longer than a press takes that was meant for what stood there before. */
+const restMs = 700;
+
+/** Comes with the code, wherever the listener's finger is by then: it takes no press at once. */
+export function CodeButton({ disabled, ...button }: ButtonProps) {
+  const [rests, setRests] = useState(true);
+  useEffect(() => {
+    const end = setTimeout(() => setRests(false), restMs);
+    return () => clearTimeout(end);
+  }, []);
+  return <Button variant="primary" disabled={rests || disabled} {...button} />;
 }
 
 interface PairCheckProps {

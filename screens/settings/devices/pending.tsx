@@ -1,10 +1,10 @@
 import { useState } from 'react';
 import { AccountActions, Badge, Button, Card, Icon, Notice, useNow } from '@/components';
 import { type DevicesState, devicesManager } from '@/core/devices';
-import { DevicesErrorLine, useDeviceAction } from './deviceAction';
+import { type DeviceAction, DevicesErrorLine, useDeviceAction } from './deviceAction';
 import { onlineNowText, presenceText, splitDevices } from './deviceTexts';
 import { Presence } from './deviceTile';
-import { PairCode } from './pairCheck';
+import { CodeButton, PairCode } from './pairCheck';
 import { RecoveryKeyForm } from './recoveryKeyForm';
 import { StartOverSheet } from './startOverSheet';
 
@@ -12,7 +12,8 @@ const clockMs = 30_000;
 
 /** This device asked to join, and waits for the listener to say yes on another one. */
 export function DevicesPending({ state }: { state: DevicesState }) {
-  const { busy, error, run } = useDeviceAction();
+  const action = useDeviceAction();
+  const { busy, error, run } = action;
   const [typing, setTyping] = useState<boolean>();
   const [startingOver, setStartingOver] = useState(false);
   const { pairing, pairingError } = state;
@@ -21,7 +22,7 @@ export function DevicesPending({ state }: { state: DevicesState }) {
       <Badge tone="warm" dot="live">
         Waiting for approval
       </Badge>
-      <Check state={state} />
+      <Check state={state} action={action} />
       {pairingError && (
         <Notice role="status" tone="warm" icon="circle-alert">
           {pairingError}
@@ -53,7 +54,13 @@ export function DevicesPending({ state }: { state: DevicesState }) {
   );
 }
 
-function Check({ state: { pairing, devices } }: { state: DevicesState }) {
+function Check({
+  state: { pairing, devices },
+  action: { busy, run },
+}: {
+  state: DevicesState;
+  action: DeviceAction;
+}) {
   if (!pairing)
     return (
       <p className="qn-devices__where">
@@ -65,20 +72,33 @@ function Check({ state: { pairing, devices } }: { state: DevicesState }) {
       </p>
     );
   const other = devices.find(({ id }) => id === pairing.from)?.name ?? 'your other device';
+  const { stage, code, matches } = pairing;
+  if (!code)
+    return (
+      <div className="qn-pair-check" aria-live="polite">
+        <b>Connecting to {other}…</b>
+        <PairCode />
+        <p>The code shows here and on {other} in a moment.</p>
+      </div>
+    );
+  const isApproved = stage === 'approved';
   return (
     <div className="qn-pair-check" aria-live="polite">
-      {pairing.stage === 'code' ? (
-        <>
-          <b>Check this code shows on {other}</b>
-          <PairCode code={pairing.code} label={`Code shown on ${other}`} />
-          <p>If it does, approve this device on {other}. If the codes differ, don't approve.</p>
-        </>
-      ) : (
-        <>
-          <b>Connecting to {other}…</b>
-          <PairCode />
-          <p>The code shows here and on {other} in a moment.</p>
-        </>
+      <b>{isApproved ? `Did ${other} show this code?` : `Check this code shows on ${other}`}</b>
+      <PairCode code={code} label={`Code shown on ${other}`} />
+      <p>
+        {isApproved
+          ? `${other} approved this device. If it showed another code, cancel the request.`
+          : `If it does, approve this device on ${other}. If the codes differ, don't approve.`}
+      </p>
+      {!matches && (
+        <CodeButton
+          key={code}
+          loading={busy === 'match'}
+          onClick={() => void run('match', () => devicesManager.codeMatches(code))}
+        >
+          Codes match
+        </CodeButton>
       )}
     </div>
   );

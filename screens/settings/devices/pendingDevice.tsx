@@ -1,10 +1,9 @@
-import { useEffect, useState } from 'react';
 import { AccountActions, Button, type ButtonProps, Card, toast } from '@/components';
 import { type DeviceRecord, devicesManager } from '@/core/devices';
 import { type DeviceAction, DevicesErrorLine, useDeviceAction } from './deviceAction';
 import { askedText, platformNames } from './deviceTexts';
 import { DeviceTile } from './deviceTile';
-import { PairCheck, usePairing } from './pairCheck';
+import { CodeButton, PairCheck, usePairing } from './pairCheck';
 
 /** Lets a device in, and says so. */
 export async function approveDevice(
@@ -26,27 +25,11 @@ export async function denyDevice(
   return done;
 }
 
-/** Longer than a press takes that was meant for what stood there before. */
-const restMs = 700;
-
-/** Comes with the code, wherever the listener's finger is by then: it takes no press at once. */
-export function ApproveButton({ busy, ...button }: ButtonProps & Pick<DeviceAction, 'busy'>) {
-  const [rests, setRests] = useState(true);
-  useEffect(() => {
-    const end = setTimeout(() => setRests(false), restMs);
-    return () => clearTimeout(end);
-  }, []);
-  return (
-    <Button
-      variant="primary"
-      disabled={rests || busy === 'deny'}
-      loading={busy === 'approve'}
-      {...button}
-    >
-      Approve
-    </Button>
-  );
-}
+export const ApproveButton = ({ busy, ...button }: ButtonProps & Pick<DeviceAction, 'busy'>) => (
+  <CodeButton disabled={busy === 'deny'} loading={busy === 'approve'} {...button}>
+    Approve
+  </CodeButton>
+);
 
 /** A device that asks to join. */
 export function PendingDevice({ device, now }: { device: DeviceRecord; now: number }) {
