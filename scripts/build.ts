@@ -4,7 +4,7 @@ import { join, resolve } from 'node:path';
 
 const sources = [
   ...['app', 'components', 'core', 'public', 'screens', 'stores'],
-  ...['index.html', 'package-lock.json', 'vite.config.ts'],
+  ...['index.html', 'package.json', 'package-lock.json', 'vite.config.ts'],
 ];
 
 /** The newest change under a path; a folder counts too, for a file may have left it. */

@@ -1,2 +1,2 @@
 /** The app's own version, which servers and stores compare with theirs. */
-export const appVersion = '0.1.26';
+export { version as appVersion } from '../../package.json';

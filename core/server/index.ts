@@ -1,5 +1,3 @@
-// Both belong to every request, whoever sends it.
-
 export { apiRequest, askServer, isOnlineEdition, perAccount, serverClient } from './account';
 export { type ServerSpeech, type ServerVoice, serverAi, serverVoices } from './ai';
 export { ApiError, isOfflineError, isTimeout } from './apiError';
