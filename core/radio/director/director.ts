@@ -35,10 +35,6 @@ export class Director {
     return this.studio.show?.songBefore;
   }
 
-  isPlaying(): boolean {
-    return this.studio.show?.playing ?? false;
-  }
-
   /** Puts a station on air. Fails with a sentence for the listener. */
   start(stationId: string, options: StartOptions = {}): Promise<void> {
     return startShow(this.studio, stationId, options);
