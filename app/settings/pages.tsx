@@ -1,5 +1,4 @@
-import type { IconName } from '@/components';
-import { type LazyScreen, lazyScreen } from '@/components';
+import { type IconName, type LazyScreen, lazyScreen } from '@/components';
 import { desktopPlatformName, isDesktop, isNative } from '@/core/platform';
 import { serverUpdatesApply } from '@/core/server';
 import type { SessionState } from '@/stores';

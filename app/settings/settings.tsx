@@ -1,9 +1,9 @@
 import { Suspense, useEffect, useId, useRef } from 'react';
-import type { ScreenProps } from '@/components';
 import {
   focusPageHeading,
   Page,
   preloadWhenIdle,
+  type ScreenProps,
   SkeletonText,
   useDesktopLayout,
   useWindowTitle,

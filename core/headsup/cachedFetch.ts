@@ -1,4 +1,5 @@
 import { getKv, type KvRecord, putKv } from '@/core/db';
+import { withFallback } from '@/core/flow';
 import { perAccount } from '@/core/server';
 import { errorMessage } from '@/core/text';
 
@@ -77,17 +78,12 @@ async function load<Value>(
 }
 
 /** The result when it comes in time; a late one goes on and fills its cache. */
-export function withinBudget<Value>(
+export const withinBudget = <Value>(
   result: Promise<Value>,
   budgetMs: number,
-): Promise<Value | undefined> {
-  return new Promise((resolve) => {
-    const timer = setTimeout(() => resolve(undefined), budgetMs);
-    result
-      .catch(() => undefined)
-      .then((value) => {
-        clearTimeout(timer);
-        resolve(value);
-      });
-  });
-}
+): Promise<Value | undefined> =>
+  withFallback(
+    result.catch(() => undefined),
+    budgetMs,
+    undefined,
+  );

@@ -1,6 +1,5 @@
 import { useMemo } from 'react';
-import type { ScreenProps } from '@/components';
-import { Artwork, navigate, Page } from '@/components';
+import { Artwork, navigate, Page, type ScreenProps } from '@/components';
 import {
   type Album as AlbumGroup,
   albumId,

@@ -1,6 +1,5 @@
 import { useMemo, useState } from 'react';
-import type { ScreenProps } from '@/components';
-import { Artwork, Button, Page, SectionHeader } from '@/components';
+import { Artwork, Button, Page, type ScreenProps, SectionHeader } from '@/components';
 import { artistId, groupArtists, libraryStore, sortTracks } from '@/core/music';
 import { CollectionHero } from './collection/collectionHero';
 import { plainCount } from './collection/counts';

@@ -1,11 +1,11 @@
 import { useDeferredValue, useEffect, useState } from 'react';
-import type { ScreenProps } from '@/components';
 import {
   Button,
   Icon,
   IconButton,
   navigate,
   Page,
+  type ScreenProps,
   Skeleton,
   type TabItem,
   Tabs,

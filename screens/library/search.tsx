@@ -1,6 +1,12 @@
 import { memo, type ReactNode, type SubmitEvent, useDeferredValue, useMemo, useState } from 'react';
-import type { ScreenProps } from '@/components';
-import { EmptyState, navigate, Page, SectionHeader, TextField } from '@/components';
+import {
+  EmptyState,
+  navigate,
+  Page,
+  type ScreenProps,
+  SectionHeader,
+  TextField,
+} from '@/components';
 import { filterTracks, libraryStore } from '@/core/music';
 import { albumsOf, artistsOf } from './groups';
 import { albumText, hasWords, matching, nameOf } from './matching';

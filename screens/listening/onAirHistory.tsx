@@ -1,11 +1,11 @@
 import { useDeferredValue } from 'react';
-import type { ScreenProps } from '@/components';
 import {
   Button,
   EmptyState,
   navigate,
   Page,
   runAction,
+  type ScreenProps,
   SectionHeader,
   Skeleton,
   Tabs,

@@ -34,7 +34,7 @@ export async function readBackup(
     const line = typeof text === 'string' ? parseLine(text) : await parseLongLine(text);
     if (line === undefined) continue;
     if (header) {
-      await onLine(line as BackupLine);
+      await onLine(line);
       continue;
     }
     const { records, ...rest } = line as unknown as BackupHeader & { records?: PlainLine[] };

@@ -109,10 +109,10 @@ async function walk(
         await look();
         if (depth < deepest) {
           const [inside, name] = [`${place}${entry.name}/`, `${label}/${entry.name}`];
-          await walk(report, entry as FolderHandle, inside, name, depth + 1);
+          await walk(report, entry, inside, name, depth + 1);
         }
       } else if (hasAudioName(entry.name)) {
-        files.push(entry as FileSystemFileHandle);
+        files.push(entry);
         if (files.length === looksAtOnce) await look();
       }
     }

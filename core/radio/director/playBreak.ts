@@ -1,7 +1,6 @@
 import { readyNow, sleep, withFallback } from '@/core/flow';
 import type { PlayerEngine } from '@/core/player';
-import type { Clip } from '@/core/voice';
-import { renderClip, withDeviceVoice } from '@/core/voice';
+import { type Clip, renderClip, withDeviceVoice } from '@/core/voice';
 import { noteStandIn } from '../prepare/voiceLines';
 import type { BreakLine, PreparedBreak } from '../types';
 import type { BreakFit } from './fit';

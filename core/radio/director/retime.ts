@@ -1,8 +1,7 @@
 import type { Host } from '@/core/db';
 import { readyNow, withFallback } from '@/core/flow';
 import { spokenClock } from '@/core/text';
-import type { Clip } from '@/core/voice';
-import { withDeviceVoice } from '@/core/voice';
+import { type Clip, withDeviceVoice } from '@/core/voice';
 import { clipLengthMs, estimateSpeechMs } from '../plan/clipLength';
 import { relativeTextAt } from '../plan/relativeTimes';
 import { fillTime } from '../plan/timeLine';

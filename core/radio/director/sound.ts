@@ -3,8 +3,7 @@ import { sleep } from '@/core/flow';
 import { audioFocus } from '@/core/platform';
 import type { PlayerEngine } from '@/core/player';
 import { clamp } from '@/core/text';
-import type { Clip } from '@/core/voice';
-import { playVoiceClip, stationChime, stopDeviceSpeech } from '@/core/voice';
+import { type Clip, playVoiceClip, stationChime, stopDeviceSpeech } from '@/core/voice';
 
 /** Between two songs, over the player's music, or over another app's. */
 export type AirMode = 'hold' | 'over' | 'anyapp';

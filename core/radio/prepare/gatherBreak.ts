@@ -13,7 +13,7 @@ import { chatNoteForAir } from './chatNote';
 
 const answerBudgetMs = 20_000;
 
-const summary = (song: Track | SongSummary | undefined) => song && songSummary(song as Track);
+const summary = (song: Track | SongSummary | undefined) => song && songSummary(song);
 
 /** A source that fails adds nothing; the break goes on without it. */
 const orNothing = <T>(work: Promise<T>) => work.catch(() => undefined);

@@ -1,7 +1,6 @@
 import { deviceVoiceId, type Host } from '@/core/db';
 import { runLimited } from '@/core/flow';
-import type { Clip } from '@/core/voice';
-import { renderClip, withDeviceVoice } from '@/core/voice';
+import { type Clip, renderClip, withDeviceVoice } from '@/core/voice';
 import { recordVoiceTime } from '../plan/voiceTimes';
 import type { PreparedBreak } from '../types';
 

@@ -1,5 +1,4 @@
-import type { MusicFoldersState } from '@/core/folders';
-import { scannerPlatform } from '@/core/folders';
+import { type MusicFoldersState, scannerPlatform } from '@/core/folders';
 
 interface PhoneIntroProps {
   access: MusicFoldersState['access'];

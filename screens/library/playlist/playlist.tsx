@@ -1,6 +1,13 @@
 import { useMemo, useState } from 'react';
-import type { ScreenProps } from '@/components';
-import { Button, EmptyState, Icon, IconButton, navigate, Page } from '@/components';
+import {
+  Button,
+  EmptyState,
+  Icon,
+  IconButton,
+  navigate,
+  Page,
+  type ScreenProps,
+} from '@/components';
 import { lockedText } from '@/core/account';
 import type { PlaylistRecord } from '@/core/db';
 import { deletePlaylist, libraryStore, tracksById } from '@/core/music';

@@ -16,7 +16,7 @@ import {
 } from '@/components';
 import type { Host, Station } from '@/core/db';
 import type { RadioState } from '@/core/radio';
-import { hostsByIds, hostsStore, loadRadio, playerStore, radioStore } from '@/stores';
+import { hostsByIds, hostsStore, loadRadio, playerStore, radioStore, stopRadio } from '@/stores';
 import { HostWords } from '../hostWords';
 import { FocusChip } from '../player/focusChips';
 import { CallButtons, QuickAnswers } from '../player/slots';
@@ -77,7 +77,7 @@ export function StationHero({ station }: { station: Station }) {
                 icon="stop"
                 size="lg"
                 aria-label="Stop the station"
-                onClick={() => void runAction(async () => (await loadRadio()).stop())}
+                onClick={() => void runAction(stopRadio)}
               >
                 Stop
               </Button>

@@ -1,4 +1,3 @@
-import type { ScreenProps } from '@/components';
 import {
   Avatar,
   Button,
@@ -10,6 +9,7 @@ import {
   navigate,
   Page,
   runAction,
+  type ScreenProps,
   Select,
   Slider,
   TagInput,

@@ -1,11 +1,11 @@
 import { type CSSProperties, useState } from 'react';
-import type { ScreenProps } from '@/components';
 import {
   goBack,
   Icon,
   IconButton,
   Link,
   navigate,
+  type ScreenProps,
   Tabs,
   useArtworkUrl,
   useDesktopLayout,

@@ -21,7 +21,7 @@ export function providersFor({ config, available, inShell, serverUrl }: SignInFa
   // A page of one server can't take home a sign-in at another.
   const comesBack = online || (available && (inShell || serverUrl === ''));
   if (!comesBack) return [];
-  const onlineOnly = online ? (config.online?.signIn as unknown) : undefined;
+  const onlineOnly = online ? config.online?.signIn : undefined;
   return [
     ...(isOn(config?.signIn, 'google') ? (['google'] as const) : []),
     ...(isOn(onlineOnly, 'apple') ? (['apple'] as const) : []),

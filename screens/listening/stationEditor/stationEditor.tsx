@@ -1,5 +1,4 @@
 import { useState } from 'react';
-import type { ScreenProps } from '@/components';
 import {
   Button,
   EmptyState,
@@ -8,6 +7,7 @@ import {
   navigate,
   Page,
   runAction,
+  type ScreenProps,
   StationArt,
   StationDial,
   SwatchPicker,
@@ -17,7 +17,15 @@ import {
 } from '@/components';
 import type { Station } from '@/core/db';
 import { canonicalJson } from '@/core/text';
-import { hostsByIds, hostsStore, loadRadio, radioStore, stationsStore, useStation } from '@/stores';
+import {
+  hostsByIds,
+  hostsStore,
+  loadRadio,
+  radioStore,
+  stationsStore,
+  stopRadio,
+  useStation,
+} from '@/stores';
 import { useOneAction } from '../../settings/oneAction';
 import { arrived, useDraft } from '../draft';
 import { EditorEnd } from '../editorEnd';
@@ -89,12 +97,12 @@ export function StationEdit({ params: { id = '' } }: ScreenProps) {
     setStarting(false);
   };
 
-  const stop = () => runAction(async () => (await loadRadio()).stop());
+  const stop = () => runAction(stopRadio);
 
   const remove = () =>
     runAction(async () => {
       if (!confirm(`Delete ${draft.name || 'this station'}? Your songs and hosts stay.`)) return;
-      if (onAir) await (await loadRadio()).stop();
+      if (onAir) await stopRadio();
       await stationsStore.getState().remove(draft.id);
       navigate('/stations', { replace: true });
     });

@@ -1,6 +1,13 @@
 import { type ComponentType, useEffect, useState } from 'react';
-import type { ScreenProps } from '@/components';
-import { BareBackdrop, Button, goBack, navigate, pushBackHandler, routeStore } from '@/components';
+import {
+  BareBackdrop,
+  Button,
+  goBack,
+  navigate,
+  pushBackHandler,
+  routeStore,
+  type ScreenProps,
+} from '@/components';
 import { useCurrentStation, useOnlineEdition } from '@/stores';
 import { useOneAction } from '../../settings/oneAction';
 import { BrainStep } from './brainStep';

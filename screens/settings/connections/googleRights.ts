@@ -1,5 +1,4 @@
-import type { IconName } from '@/components';
-import { toast } from '@/components';
+import { type IconName, toast } from '@/components';
 import { getActionsStatus } from '@/core/agent';
 import type { ConnectionSettings } from '@/core/db';
 import { type AccountSession, googleApi, googleYouTubeApi } from '@/core/server';

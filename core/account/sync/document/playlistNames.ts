@@ -155,7 +155,7 @@ export async function sealNames(doc: SyncDoc, key: SyncKey | undefined): Promise
       const nameSealed =
         playlist.nameSealed ??
         (key && (await sealValue(key, 'playlist', playlist.id, namesOf(playlist))).sealed);
-      return { ...without(playlist), name: '', nameSealed } as SyncedPlaylist;
+      return { ...without(playlist), name: '', nameSealed };
     }),
   );
   return { ...doc, playlists };
