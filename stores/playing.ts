@@ -20,7 +20,8 @@ export async function playTracks(
   });
 }
 
-const what = (tracks: readonly Track[]) =>
+/** What a few songs, or many, are called in a sentence. */
+export const songsText = (tracks: readonly Track[]): string =>
   tracks.length === 1 ? `"${tracks[0]?.title}"` : `${tracks.length} songs`;
 
 async function enqueue(add: () => Promise<void>, done: string): Promise<boolean> {
@@ -30,10 +31,10 @@ async function enqueue(add: () => Promise<void>, done: string): Promise<boolean>
 }
 
 export const playTracksNext = (tracks: readonly Track[]): Promise<boolean> =>
-  enqueue(() => player.playNext(tracks), `${what(tracks)} will play next`);
+  enqueue(() => player.playNext(tracks), `${songsText(tracks)} will play next`);
 
 export const addTracksToQueue = (tracks: readonly Track[]): Promise<boolean> =>
-  enqueue(() => player.addToQueue(tracks), `Added ${what(tracks)} to the queue`);
+  enqueue(() => player.addToQueue(tracks), `Added ${songsText(tracks)} to the queue`);
 
 /** Whether a list is the one that plays, in whatever order. */
 export function sameTracks(a: readonly Track[], b: readonly Track[]): boolean {

@@ -48,6 +48,7 @@ export { activeNotes, dueReminders, lifeEventWhen, upcomingLifeEvents } from './
 export { noteListenerWords } from './listenerWords';
 export {
   isAllDay,
+  isClosed as isListItemClosed,
   isListItemOpen,
   listItemDueAt,
   listItemText,

@@ -1,4 +1,4 @@
-import { parseJson } from './json';
+import { parseJson } from '@/core/text';
 import { bodyLines } from './lines';
 import { messageIn, oddAnswerText, ProviderError } from './providerError';
 import { cutReply } from './replyLength';

@@ -8,8 +8,8 @@ import {
   proxyErrorHeader,
   proxyFetch,
 } from '@/core/platform';
+import { parseJson } from '@/core/text';
 import { isTimeout } from './apiError';
-import { parseJson } from './json';
 import {
   isWebPage,
   messageIn,

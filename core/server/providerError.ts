@@ -1,4 +1,4 @@
-import { parseJson } from './json';
+import { parseJson } from '@/core/text';
 
 /** A failed request to an AI or voice provider; the message is a finished sentence. */
 export class ProviderError extends Error {

@@ -1,5 +1,5 @@
+import { parseJson } from '@/core/text';
 import { ApiError } from './apiError';
-import { parseJson } from './json';
 import { bodyLines } from './lines';
 import type { ReplyActivity } from './thinkTags';
 

@@ -46,6 +46,9 @@ export function base64urlDecode(text: string): Bytes {
   return bytes;
 }
 
+export const hexEncode = (bytes: Uint8Array): string =>
+  Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
+
 export const randomBytes = (count: number): Bytes => crypto.getRandomValues(new Uint8Array(count));
 
 /** Pages without https have no `crypto.subtle`. */

@@ -7,6 +7,7 @@ export {
   decodeText,
   decodeUtf8,
   encodeUtf8,
+  hexEncode,
   randomBytes,
 } from './bytes';
 export { attendeeAnswerWords, isReadOnlyCalendar, readOnlyPrepareIds } from './calendars';
@@ -40,7 +41,7 @@ export {
   type ImportStatus,
   type ProgressItem,
 } from './importProgress';
-export { canonicalJson, canonicalJsonNoStamps } from './json';
+export { canonicalJson, canonicalJsonNoStamps, parseJson } from './json';
 export { normalizeText, splitArtistTitle } from './normalize';
 export { factsRule, markFacts, outsideText } from './outside';
 export {
@@ -78,5 +79,5 @@ export {
 } from './tokens';
 export { isAcknowledgement, isCanDoStatement, isQuestion, isQuestionNotRequest } from './utterance';
 export { languageName, voiceLanguageLabel, voiceSpeaks } from './voiceLanguages';
-export { andList, capitalized, firstWord, numberWords, withoutStop } from './words';
+export { andList, capitalized, firstWord, lowerFirst, numberWords, withoutStop } from './words';
 export { isTimeZone, type WallTime, wallParts, zoneOffsetMs } from './zones';

@@ -1,3 +1,12 @@
+/** The value a text holds as JSON; undefined when it is none. */
+export function parseJson<Value>(text: string): Value | null | undefined {
+  try {
+    return JSON.parse(text);
+  } catch {
+    return undefined;
+  }
+}
+
 /**
  * The one JSON text of a value: sorted keys, no missing values. It decides whether a write changes
  * anything, and other devices compare hashes of it.

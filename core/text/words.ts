@@ -23,6 +23,10 @@ export const firstWord = (text: string): string => text.trim().split(/\s+/)[0] ?
 
 export const capitalized = (text: string): string => text.charAt(0).toUpperCase() + text.slice(1);
 
+/** Mid-sentence, a text starts small; "PTA meeting" stays as it is. */
+export const lowerFirst = (text: string): string =>
+  text.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());
+
 /** Without its last punctuation, to go on in another sentence. */
 export const withoutStop = (text: string): string =>
   text.trim().replace(/(?<![.!?\s])[.!?\s]+$/, '');

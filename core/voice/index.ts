@@ -17,5 +17,5 @@ export {
   voicePresets,
 } from './presets';
 export { renderClip, withDeviceVoice } from './renderClip';
-export { synthesizeSpeech, voiceInstructions } from './synthesize';
+export { isElevenLabs, synthesizeSpeech, voiceInstructions } from './synthesize';
 export { encodeWav } from './wav';

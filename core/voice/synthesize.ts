@@ -67,7 +67,7 @@ export const voiceBaseUrl = ({ baseUrl, kind }: VoiceProvider): string =>
 export const bearer = (apiKey?: string): Record<string, string> =>
   apiKey ? { Authorization: `Bearer ${apiKey}` } : {};
 
-const isElevenLabsVoice = ({ kind, model }: VoiceProvider): boolean =>
+export const isElevenLabs = ({ kind, model }: Pick<VoiceProvider, 'kind' | 'model'>): boolean =>
   kind === 'elevenlabs' || /^elevenlabs\//i.test(model);
 
 /** The recording of one line. ElevenLabs speaks for a station's lead host alone. */
@@ -77,12 +77,12 @@ export async function synthesizeSpeech(
   text: string,
   { stationId, signal, timeoutMs = defaultTimeoutMs }: SpeechOptions = {},
 ): Promise<Blob> {
-  const knowsLeads = provider.kind === 'tembrel' || isElevenLabsVoice(provider);
+  const knowsLeads = provider.kind === 'tembrel' || isElevenLabs(provider);
   const station = knowsLeads
     ? await getStation(stationId ?? (await getSettings()).activeStationId)
     : undefined;
   const leads = station?.hostIds[0] === host.id;
-  if (isElevenLabsVoice(provider) && !leads) throw new LeadOnlyVoiceError();
+  if (isElevenLabs(provider) && !leads) throw new LeadOnlyVoiceError();
 
   const line = { provider, host, text: speechText(text), speed: host.voice.speed || 1 };
   const options = { signal, timeoutMs };

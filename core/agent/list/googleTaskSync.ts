@@ -3,6 +3,7 @@ import {
   addListItem,
   allListItems,
   dismissListItem,
+  isListItemClosed,
   type ListItemPatch,
   markListItemDone,
   updateListItem,
@@ -27,8 +28,6 @@ export async function syncGoogleTasks(now = Date.now()): Promise<void> {
   await mergeGoogleTasks(await googleTasksCached(0), taskLists, now, linked);
 }
 
-const isClosed = ({ status }: ListItem) => status === 'done' || status === 'dismissed';
-
 /** The local day an item is due. */
 const dueDay = ({ due = '' }: ListItem) =>
   due.length > 10 && !Number.isNaN(Date.parse(due)) ? dayKey(Date.parse(due)) : due;
@@ -52,7 +51,7 @@ async function mergeGoogleTasks(
     if (!inScope.has(task.listId)) continue;
     const item = items.get(task.id);
     if (task.status === 'completed') {
-      if (!item || isClosed(item)) continue;
+      if (!item || isListItemClosed(item)) continue;
       await markListItemDone(item.id, 'google', now);
       closed++;
     } else if (item) {
@@ -68,7 +67,7 @@ async function mergeGoogleTasks(
   const there = new Set(tasks.map(({ id }) => id));
   for (const [taskId, item] of items) {
     const gone = linked.includes(taskId) && !there.has(taskId);
-    if (gone && inScope.has(item.gtask?.listId ?? '') && !isClosed(item)) {
+    if (gone && inScope.has(item.gtask?.listId ?? '') && !isListItemClosed(item)) {
       await dismissListItem(item.id, now);
     }
   }

@@ -1,4 +1,5 @@
 import type { SignalMessage } from '@/core/account';
+import { hexEncode } from '@/core/text';
 import { DeviceLink, type LinkLimits, type ModelResponder, type SongResponder } from './deviceLink';
 import type { DirectOptions } from './directConnector';
 import type { LinkError } from './linkError';
@@ -69,9 +70,6 @@ const toldReasons = [
   // The other end would wait for the rest of a song that no longer comes.
   ...['relay-gap', 'relay-replay', 'relay-bad-frame'],
 ];
-
-const hex = (bytes: Uint8Array) =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
 
 /** All links and attempts of this device, for those that open, accept and close them. */
 export class LinkTable {
@@ -199,4 +197,4 @@ export class LinkTable {
   }
 }
 
-const relayId = (device: string, tag: Uint8Array) => `${device}|${hex(tag)}`;
+const relayId = (device: string, tag: Uint8Array) => `${device}|${hexEncode(tag)}`;

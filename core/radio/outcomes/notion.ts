@@ -1,4 +1,4 @@
-import { capitalized } from '@/core/text';
+import { capitalized, lowerFirst } from '@/core/text';
 import type { BreakPlan } from '../types';
 import type { NotionAsk, NotionWrite } from './types';
 
@@ -33,7 +33,6 @@ export const notionIntentPrompt = [
 ].join('\n');
 
 const longest = { todo: 300, note: 1000 };
-const lowered = (text: string) => text.charAt(0).toLowerCase() + text.slice(1);
 
 /** What is to be written, without the words that ask for it. */
 function cleanNoteText(text: string): string {
@@ -129,7 +128,7 @@ export function notionTask({ notion, kind }: Pick<BreakPlan, 'notion' | 'kind'>)
     ? `Confirm the Notion note in a few words, once (like "Done, it's in your Notion."). Never read out the rest of their Notion.`
     : 'Say kindly, in one short sentence, that it did not make it into their Notion and why.';
   return notion.from === 'app' && kind !== 'callin'
-    ? `Mention that their AI assistant asked you to add something to their Notion, and ${lowered(task)}`
+    ? `Mention that their AI assistant asked you to add something to their Notion, and ${lowerFirst(task)}`
     : task;
 }
 

@@ -1,3 +1,5 @@
+import { lowerFirst } from '@/core/text';
+
 const notionNote = /^Your Notion page "(?<page>.+?)"(?:, edited .*?,)? says: (?<body>.*)$/s;
 
 /** A note of the listener's notes page in a few words; nothing for any other note. */
@@ -25,7 +27,3 @@ export function notionPageGist(note: string): { page: string; what: string } | u
   const heading = label?.[1] ? `${lowerFirst(label[1])}: ` : '';
   return { page, what: `${heading}${told.join(' and ')}${more}` };
 }
-
-/** Mid-sentence, a text starts small; "PTA meeting" stays as it is. */
-export const lowerFirst = (text: string) =>
-  text.replace(/^\p{Lu}(?=\p{Ll})/u, (letter) => letter.toLowerCase());

@@ -5,6 +5,7 @@ import {
   emailPhrase,
   eventPhrase,
   firstWord,
+  lowerFirst,
   relativeTime,
   withoutStop,
 } from '@/core/text';
@@ -15,7 +16,7 @@ import { joinTexts } from '../plan/sentences';
 import { partWithDay, timeMark } from '../plan/timeMark';
 import { chatWords } from '../prepare/chatNote';
 import type { BreakItem, BreakPacket, BreakPlan, Segment } from '../types';
-import { lowerFirst, notionPageGist } from './notionPage';
+import { notionPageGist } from './notionPage';
 import type { PhrasePicker } from './phrasePicker';
 import * as lines from './templates';
 import { tellWeather } from './weather';

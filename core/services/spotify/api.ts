@@ -1,4 +1,5 @@
 import { sleep } from '@/core/flow';
+import { parseJson } from '@/core/text';
 import { SpotifyApiError, toSpotifyApiError } from './errors';
 import { askSpotify } from './request';
 import { refreshSpotifyToken, spotifyAccessToken } from './tokens';
@@ -44,7 +45,7 @@ export const spotifyApi: SpotifyApi = async <Answer>(
     } else if (!answer.ok) {
       throw toSpotifyApiError(status, text);
     } else {
-      return status === 202 || status === 204 ? undefined : parsed<Answer>(text);
+      return status === 202 || status === 204 ? undefined : (parseJson<Answer>(text) ?? undefined);
     }
   }
   throw new SpotifyApiError('Spotify is busy right now. Try again in a minute.', 429);
@@ -62,11 +63,3 @@ function addressOf(path: string, query: SpotifyRequest['query']): string {
 
 const waitMs = (retryAfter: string | null) =>
   Math.min(longestWaitS, Number(retryAfter) > 0 ? Number(retryAfter) : 1) * 1000;
-
-function parsed<Answer>(text: string): Answer | undefined {
-  try {
-    return JSON.parse(text);
-  } catch {
-    return undefined;
-  }
-}

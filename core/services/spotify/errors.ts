@@ -1,3 +1,4 @@
+import { parseJson } from '@/core/text';
 export type SpotifyAuthCode =
   'no_client_id' | 'exchange_failed' | 'denied' | 'expired' | 'state_mismatch' | 'not_connected';
 
@@ -42,17 +43,9 @@ const noDeviceText = 'Open Spotify on one of your devices, then press play here.
 const notListedText =
   'This Spotify account is not added to your Spotify app (Dashboard > User management).';
 
-function parsed(body: string): unknown {
-  try {
-    return JSON.parse(body);
-  } catch {
-    return undefined;
-  }
-}
-
 /** What the Web API refused, from its answer's body. */
 export function toSpotifyApiError(status: number, body: string): SpotifyApiError {
-  const { error } = (parsed(body) ?? {}) as { error?: { message?: string; reason?: string } };
+  const { error } = (parseJson(body) ?? {}) as { error?: { message?: string; reason?: string } };
   const { message = `Spotify answered ${status}`, reason } = error ?? {};
   const text = () => {
     if (reason === 'PREMIUM_REQUIRED') return premiumText;
@@ -64,7 +57,7 @@ export function toSpotifyApiError(status: number, body: string): SpotifyApiError
 
 /** Why a sign-in or a refresh was refused, from the answer's body. */
 export function tokenErrorText(status: number, body: string): string {
-  const { error, error_description: description } = (parsed(body) ?? {}) as {
+  const { error, error_description: description } = (parseJson(body) ?? {}) as {
     error?: string;
     error_description?: string;
   };

@@ -1,7 +1,7 @@
 import { md5 } from '@noble/hashes/legacy.js';
 import { deleteKv, getKv, getSettings, putKv, saveSettings } from '@/core/db';
 import { isNative } from '@/core/platform';
-import { encodeUtf8, randomBytes } from '@/core/text';
+import { encodeUtf8, hexEncode, randomBytes } from '@/core/text';
 import { normalizeServerAddress } from './address';
 import { type SubsonicAuth, SubsonicClient, type SubsonicServerInfo } from './client';
 import { SubsonicError, subsonicErrorCodes } from './errors';
@@ -23,12 +23,9 @@ export interface SubsonicSignIn {
   apiKey?: string;
 }
 
-const hex = (bytes: Uint8Array) =>
-  Array.from(bytes, (byte) => byte.toString(16).padStart(2, '0')).join('');
-
 function tokenAuth(username: string, password: string): SubsonicAuth {
-  const salt = hex(randomBytes(8));
-  return { kind: 'token', username, salt, token: hex(md5(encodeUtf8(password + salt))) };
+  const salt = hexEncode(randomBytes(8));
+  return { kind: 'token', username, salt, token: hexEncode(md5(encodeUtf8(password + salt))) };
 }
 
 /** What servers answer that can't take a token; older ones only miss the parameter they know. */
@@ -64,7 +61,11 @@ export async function connectSubsonic({
     server = await new SubsonicClient(address, auth).ping();
   } catch (error) {
     if (key || !(error instanceof SubsonicError && needsPassword.includes(error.code))) throw error;
-    auth = { kind: 'password', username: user, encPassword: `enc:${hex(encodeUtf8(password))}` };
+    auth = {
+      kind: 'password',
+      username: user,
+      encPassword: `enc:${hexEncode(encodeUtf8(password))}`,
+    };
     server = await new SubsonicClient(address, auth).ping();
   }
   await putKv<StoredAuth>(authKey, { url: address, auth });

@@ -1,8 +1,7 @@
 import { type SubmitEvent, useId, useRef, useState } from 'react';
 import { Button, navigate, runAction, Sheet, TextArea, TextField, toast } from '@/components';
-import type { Track } from '@/core/db';
 import { createPlaylist, updatePlaylist } from '@/core/music';
-import { type LibraryDialog, libraryDialogs } from '@/stores';
+import { type LibraryDialog, libraryDialogs, songsText } from '@/stores';
 import './dialogs.css';
 
 interface PlaylistSheetProps {
@@ -84,6 +83,3 @@ export function PlaylistSheet({ open, dialog: { tracks = [], edit } }: PlaylistS
     </Sheet>
   );
 }
-
-const songsText = (tracks: readonly Track[]): string =>
-  tracks.length === 1 ? `"${tracks[0]?.title}"` : `${tracks.length} songs`;

@@ -1,12 +1,9 @@
 import type { SelectOption } from '@/components';
 import { deviceVoiceId, type Host, type VoiceProvider } from '@/core/db';
 import { voiceLanguageLabel, voiceSpeaks } from '@/core/text';
-import type { VoiceEntry } from '@/core/voice';
+import { isElevenLabs, type VoiceEntry } from '@/core/voice';
 
 const maxOptions = 300;
-
-export const isElevenLabs = ({ kind, model }: Pick<VoiceProvider, 'kind' | 'model'>): boolean =>
-  kind === 'elevenlabs' || /^elevenlabs\//i.test(model);
 
 const isElevenLabsVoice = ({ id, provider }: VoiceEntry): boolean =>
   provider === 'ElevenLabs' || id.startsWith('eleven-');

@@ -14,11 +14,11 @@ import {
 } from '@/components';
 import { deviceVoiceId, type Host, type HostVoice } from '@/core/db';
 import { languageName } from '@/core/text';
-import { listVoices, previewHostVoice, voiceInstructions } from '@/core/voice';
+import { isElevenLabs, listVoices, previewHostVoice, voiceInstructions } from '@/core/voice';
 import { providersStore, useCurrentStation } from '@/stores';
 import { PremiumVoiceNote } from '../../settings/usage/premiumVoiceNote';
 import { useVoiceTest } from '../voiceTest';
-import { engineOptions, isElevenLabs, secondLanguages, voiceChoices } from './voiceChoices';
+import { engineOptions, secondLanguages, voiceChoices } from './voiceChoices';
 import './testRow.css';
 
 interface VoicePickerProps {

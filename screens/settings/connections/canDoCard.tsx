@@ -2,6 +2,7 @@ import { useEffect, useState } from 'react';
 import { AccountCard, Link, Notice, Select, SkeletonText } from '@/components';
 import { neverCanDo, policyLabels, withToolPolicy } from '@/core/agent';
 import type { ToolPolicy } from '@/core/db';
+import { lowerFirst } from '@/core/text';
 import { loadRadio, sessionStore, settingsStore, useTunedStationId } from '@/stores';
 import { switchConnections } from '../changeConnections';
 import {
@@ -82,8 +83,6 @@ function useToolCatalogue(): ToolCatalogue | undefined {
   }, [connections, account, station]);
   return catalogue;
 }
-
-const lowerFirst = (text: string) => text.charAt(0).toLowerCase() + text.slice(1);
 
 function ToolGroup({ group, tools }: ToolCatalogue['groups'][number]) {
   const reads = tools.filter(({ tool }) => tool.kind === 'read');

@@ -1,5 +1,6 @@
 import { timeAgo } from '@/components';
 import type { LookupLogEntry } from '@/core/research';
+import { capitalized } from '@/core/text';
 
 const purposeTexts = new Map(
   Object.entries({
@@ -8,8 +9,6 @@ const purposeTexts = new Map(
     question: 'answering your AI app',
   }),
 );
-
-const upperFirst = (text: string) => text.charAt(0).toUpperCase() + text.slice(1);
 
 /** Newest first. The account and this device may each have kept the same lookup. */
 export function distinctLookups(lookups: readonly LookupLogEntry[]): LookupLogEntry[] {
@@ -30,10 +29,10 @@ export function aboutLookup(
   const failure = ok ? null : /^(.*?)\s*\(did not work(?::\s*(.*?))?\)?$/s.exec(what);
   const [, title = what, reason] = failure ?? [];
   const why = purposeTexts.get(purpose) ?? purpose;
-  const who = host ? [host, why].filter(Boolean).join(', ') : upperFirst(why);
+  const who = host ? [host, why].filter(Boolean).join(', ') : capitalized(why);
   const ago = timeAgo(at, now).replaceAll(' ', '\u00a0');
   return {
-    title: upperFirst(title.trim()),
+    title: capitalized(title.trim()),
     reason: reason || undefined,
     sub: [who, ago].filter(Boolean).join(' · '),
   };
