@@ -44,6 +44,14 @@ export function RecoveryKeyDialog() {
     }, goneAfterMs);
     return () => clearTimeout(forget);
   }, [waiting, shown]);
+  // The key before it is dead already, and nobody can show this one again.
+  const isUnsaved = waiting !== undefined && !saved;
+  useEffect(() => {
+    if (!isUnsaved) return;
+    const ask = (event: Event) => event.preventDefault();
+    addEventListener('beforeunload', ask);
+    return () => removeEventListener('beforeunload', ask);
+  }, [isUnsaved]);
   if (!shown) return null;
 
   const close = () => {
