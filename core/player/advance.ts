@@ -2,7 +2,7 @@ import type { Playback } from './playback';
 import { emptyQueue } from './queue';
 import { takeStandby } from './standby';
 import { asCurrent, startTrack } from './starts';
-import { clearWait } from './waiting';
+import { clearWait, putOffLost } from './waiting';
 
 const unduckMs = 600;
 
@@ -38,7 +38,10 @@ async function goTo(
   options: Parameters<typeof startTrack>[2],
 ): Promise<void> {
   if (index < 0) endOfQueue(p);
-  else await startTrack(p, index, options);
+  else {
+    putOffLost(p, index);
+    await startTrack(p, index, options);
+  }
 }
 
 /** The listener's skip: of the break while one airs, else of the song. */

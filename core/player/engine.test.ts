@@ -2,6 +2,7 @@ import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
 import { DeviceOfflineError, PlaybackError, ServiceAwayError } from './errors';
 import { FakeOutput, song, songs, testPlayer } from './player.fixture';
 import { playerPorts } from './ports';
+import { setRemoteStatus } from './remoteSongs';
 
 beforeEach(() => {
   vi.useFakeTimers();
@@ -254,6 +255,17 @@ describe('songs that will not play', () => {
       'leftout 2: Laptop is offline',
       'trackstart e',
     ]);
+  });
+
+  test('those of a device that gives none let the songs from elsewhere go first', async () => {
+    const { player, decks, heard } = testPlayer();
+    decks[0].faults.set('b', new PlaybackError("Couldn't reach Laptop", 'failed'));
+    setRemoteStatus('lap/b', 'failed', 'unreachable');
+    const there = [...'bcd'].map((id) => song(id, { source: 'remote', ref: `lap/${id}` }));
+    await player.playQueue([...there, ...songs('ef')]);
+    await wait(1000);
+    expect(heard).toEqual(["error: Couldn't reach Laptop", 'trackstart e']);
+    expect(player.state.queue.map(({ id }) => id).join('')).toBe('befcd');
   });
 
   test('one music server that is away leaves with all its songs, and the others play', async () => {

@@ -115,6 +115,20 @@ export function remoteStatus(ref: string): RemoteSongStatus | undefined {
   return status && Date.now() - status.at <= statusAgeMs ? status : undefined;
 }
 
+/** Failures that all songs of a device share. */
+const lostCodes = ['offline', 'no_hub', 'unreachable', 'no_answer', 'link_lost', 'not_sharing'];
+
+/** The devices of which the last song that was asked for could not be had. */
+export function lostDevices(): Set<string> {
+  const lost = new Set<string>();
+  for (const [ref, { code = '', at }] of statuses) {
+    const device = deviceIdOfRef(ref) ?? '';
+    if (lostCodes.includes(code) && Date.now() - at <= statusAgeMs) lost.add(device);
+    else lost.delete(device);
+  }
+  return lost;
+}
+
 export function clearRemoteStatus(ref: string): void {
   statuses.delete(ref);
 }

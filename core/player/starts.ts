@@ -2,7 +2,15 @@ import { db, type Track } from '@/core/db';
 import { fail, failStart, reasonOf } from './failures';
 import type { Playback } from './playback';
 import { takeStandby } from './standby';
-import { bringForward, clearWait, deferScreenOnly, mustWait, park, playableAfter } from './waiting';
+import {
+  bringForward,
+  clearWait,
+  deferScreenOnly,
+  mustWait,
+  park,
+  playableAfter,
+  putOffLost,
+} from './waiting';
 
 /** Songs up to this length are near their end from the start. */
 export const shortSongMs = 45_000;
@@ -131,6 +139,7 @@ export function markStarted(p: Playback, track: Track): void {
   if (p.startedId === track.id) return;
   p.startedId = track.id;
   if (p.screen.off) deferScreenOnly(p);
+  putOffLost(p, p.queue.index + 1);
   p.ahead.start(p);
   p.events.emit('trackstart', track);
   void countPlay(track);

@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import type { Playback } from './playback';
 import { moveQueueItem } from './queue';
+import { deviceIdOfRef, lostDevices } from './remoteSongs';
 
 /** Songs that must be seen wait while nobody can see them; others are played before them. */
 
@@ -38,4 +39,18 @@ export function clearWait(p: Playback): void {
   delete p.screen.held;
   p.lostStation = undefined;
   if (p.state.waiting) p.publish({ waiting: undefined });
+}
+
+/**
+ * Each song of a device that doesn't answer costs a long silence before it fails, so the next one
+ * from elsewhere goes first. None leaves the queue: the device may be back for its turn.
+ */
+export function putOffLost(p: Playback, index: number): void {
+  const lost = lostDevices();
+  const { items } = p.queue;
+  const isLost = ({ source, ref }: Track) =>
+    source === 'remote' && lost.has(deviceIdOfRef(ref) ?? '');
+  if (!lost.size || !items[index] || !isLost(items[index])) return;
+  const other = items.findIndex((track, at) => at > index && !isLost(track) && !mustWait(p, track));
+  if (other >= 0) p.setQueue(moveQueueItem(p.queue, other, index));
 }

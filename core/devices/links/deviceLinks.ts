@@ -156,6 +156,9 @@ export class DeviceLinks {
     const isGone = (device: string) => !online.includes(device);
     this.table.failAttempts(offlineError(), ({ device }) => isGone(device));
     this.table.closeRelays('offline', isGone);
+    // A direct link may live on, or not have noticed: a song would wait for it in vain.
+    for (const [device, link] of this.table.players)
+      if (isGone(device)) void link.closeIfGone(this.table.times.checkMs);
   }
 
   private relayFailed({ to, reason }: LinkHubEvents['relay-failed']) {

@@ -29,9 +29,16 @@ const nextTryMs = 500;
 /** Failures to connect that may pass. */
 const passing = ['offline', 'no_hub', 'unreachable'];
 
+interface ReadRoads {
+  links: LinkOpener;
+  ahead: ReadAhead;
+  /** The listener has heard some of the song. */
+  hasBegun(ref: string): boolean;
+}
+
 /** Answers one request of a shell's player from the device that has the song. */
 export async function readRemoteSong(
-  { links, ahead }: { links: LinkOpener; ahead: ReadAhead },
+  roads: ReadRoads,
   request: BridgeRequest,
   answer: BridgeAnswer,
   signal: AbortSignal,
@@ -47,7 +54,7 @@ export async function readRemoteSong(
   if (!at) return fail('not_found', 'Not a song of your devices');
   if (signal.aborted) return;
   const read = new SongRead(request, answer, signal);
-  const failure = await read.run(links, ahead, at).catch((): undefined => undefined);
+  const failure = await read.run(roads, at).catch((): undefined => undefined);
   if (!failure || signal.aborted) return;
   setRemoteStatus(request.song, 'failed', failure.code);
   logDevices(`remote song ${shortSongId(request.song)} failed: ${failure.code} (${read.story()})`);
@@ -81,8 +88,7 @@ class SongRead {
   }
 
   async run(
-    links: LinkOpener,
-    ahead: ReadAhead,
+    { links, ahead, hasBegun }: ReadRoads,
     { deviceId, songId }: { deviceId: string; songId: string },
   ): Promise<Failure | undefined> {
     const { song: ref, end } = this.request;
@@ -99,7 +105,7 @@ class SongRead {
         ahead.drop(ref);
         return { code: 'read_failed', message: failure.message };
       }
-      const hasMusic = start > 0 && Date.now() - this.beganAt < patienceMs;
+      const hasMusic = hasBegun(ref) && Date.now() - this.beganAt < patienceMs;
       const again = hasMusic || (failure?.again === 'now' && this.tries === 1);
       if (!failure?.again || !again) return failure;
       setRemoteStatus(ref, 'retrying', failure.code);

@@ -7,6 +7,7 @@ import {
   logDevices,
   PlaybackError,
   remoteErrorText,
+  setRemoteStatus,
   shortSongId,
   unreachableText,
 } from '@/core/player';
@@ -65,18 +66,22 @@ export async function remoteSongUrl(
 /** Makes sure of the link before the player asks for the song, so that a failure has its reason. */
 async function reach(ref: string, deviceId: string, { hub, links }: SongRoads): Promise<void> {
   const askedAt = Date.now();
-  const log = (code: string, more: (ms: number) => string) =>
+  const note = (code: string, more: (ms: number) => string) => {
+    setRemoteStatus(ref, 'failed', code);
     logDevices(`remote song ${shortSongId(ref)} failed: ${code} (${more(Date.now() - askedAt)})`);
+  };
   if (!(await waitUntilOnline(hub, () => hub.online(deviceId) || links.hasLink(deviceId)))) {
     const state = hub.connected ? 'connected' : 'not connected';
-    log('offline', (ms) => `hub ${state}, waited ${ms} ms`);
+    note('offline', (ms) => `hub ${state}, waited ${ms} ms`);
+    // It may be this device that is cut off; then the songs stay in the queue for their next turn.
+    if (!hub.connected) throw failed(unreachableText(ref));
     throw new DeviceOfflineError(deviceOfflineText(ref));
   }
   try {
     await links.ensure(deviceId);
   } catch (error) {
     const code = error instanceof LinkError ? error.code : 'unreachable';
-    log(code, (ms) => `no link after ${ms} ms`);
+    note(code, (ms) => `no link after ${ms} ms`);
     if (code === 'offline') throw new DeviceOfflineError(deviceOfflineText(ref));
     throw failed(code === 'not_sharing' ? remoteErrorText(ref, code) : unreachableText(ref));
   }

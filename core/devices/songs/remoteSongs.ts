@@ -24,6 +24,7 @@ export class RemoteSongs {
   private readonly ahead: ReadAhead;
   /** The current song of another device, and the one before. */
   private recent: readonly (string | undefined)[] = [];
+  private begun?: string;
   private unfollow?: () => void;
   /** The song that plays and the one that follows, for which the link was opened. */
   private warmed?: string;
@@ -36,7 +37,9 @@ export class RemoteSongs {
   }
 
   read: SongReader = (...asked) =>
-    readRemoteSong({ links: this.links, ahead: this.ahead }, ...asked);
+    readRemoteSong({ links: this.links, ahead: this.ahead, hasBegun: this.hasBegun }, ...asked);
+
+  private hasBegun = (ref: string) => ref === this.begun;
 
   fetchCover: CoverFetcher = (deviceId, artworkId) =>
     fetchRemoteCover(this.links, deviceId, artworkId);
@@ -46,6 +49,7 @@ export class RemoteSongs {
     this.unfollow ??= player.on('state', ({ track, status }) => {
       const current = remoteRef(track);
       const next = remoteRef(player.followingTrack);
+      this.begun = status === 'loading' ? undefined : current;
       if (current && current !== this.recent[0]) this.recent = [current, this.recent[0]];
       this.whole.stopAllBut([current, next]);
       this.ahead.keepOnly([current, next]);

@@ -1,7 +1,7 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 import { saveBlob, type Track } from '@/core/db';
 import { aSong } from '@/core/music/fixture';
-import { remoteStatus } from '@/core/player';
+import { type PlayerStatus, remoteStatus } from '@/core/player';
 import { type Bytes, concatBytes, randomBytes } from '@/core/text';
 import { DeviceLinks } from '../links/deviceLinks';
 import { MemoryServer, memoryDirect } from '../links/fixture';
@@ -56,6 +56,17 @@ function home(options: Partial<MusicSources> = {}) {
   kitchen.start();
   links.start();
   return { songs: new RemoteSongs(links), links, kitchen, hub, asked, track };
+}
+
+/** Has the songs follow a player, whose states the test tells. */
+function follow(songs: RemoteSongs, followingTrack?: Track) {
+  let tell: (state: never) => void = () => {};
+  const on = (_: string, handler: typeof tell) => {
+    tell = handler;
+    return () => {};
+  };
+  songs.follow({ followingTrack, on });
+  return (track: Track, status: PlayerStatus) => tell({ track, status } as never);
 }
 
 /** What a shell's player gets of a request. */
@@ -161,13 +172,8 @@ describe('the next song', () => {
   /** Its beginning was read ahead while another one played. */
   async function ready(home: { songs: RemoteSongs; asked: string[] }) {
     const next = aSong('next', { source: 'remote', ref: songRef });
-    let tell: (state: never) => void = () => {};
-    const on = (_: string, handler: typeof tell) => {
-      tell = handler;
-      return () => {};
-    };
-    home.songs.follow({ followingTrack: next, on });
-    for (let n = 0; n < 3; n++) tell({ track: aSong('now'), status: 'playing' } as never);
+    const tell = follow(home.songs, next);
+    for (let n = 0; n < 3; n++) tell(aSong('now'), 'playing');
     await vi.waitFor(() => expect(home.asked).toEqual(['0-524287']));
   }
 
@@ -213,8 +219,12 @@ describe('a link that breaks', () => {
 
   it('in the middle of a song is waited for, since the player has music left', async () => {
     const { songs, hub } = home();
+    const track = aSong('now', { source: 'remote', ref: songRef });
+    const tell = follow(songs);
     hub.connected = false;
-    expect((await play(songs, 0)).events).toEqual(['offline: The device is offline']);
+    tell(track, 'loading');
+    expect((await play(songs, 600_000)).events).toEqual(['offline: The device is offline']);
+    tell(track, 'playing');
     setTimeout(() => (hub.connected = true), 100);
     expect((await play(songs, 600_000)).events.at(-1)).toBe('end');
   });
