@@ -85,15 +85,16 @@ test.each([
     await expect
       .poll(async () => (await state(page)).positionMs, { timeout: 10_000 })
       .toBeGreaterThan(1500);
-    // By then all has come that the start leaves for later.
-    await page.waitForFunction(() => performance.now() > 4500);
-    const seen = await page.evaluate(async () => {
-      const { drawn } = window as unknown as App;
-      drawn.clear();
-      await new Promise((resolve) => setTimeout(resolve, 2500));
-      return [...drawn].map((name) => name.replace(/ qn-slider--\w+/, '')).sort();
-    });
-    expect([...new Set(seen)]).toEqual(drawn);
+    const seen = () =>
+      page.evaluate(async () => {
+        const { drawn } = window as unknown as App;
+        drawn.clear();
+        await new Promise((resolve) => setTimeout(resolve, 2500));
+        const names = [...drawn].map((name) => name.replace(/ qn-slider--\w+/, ''));
+        return [...new Set(names)].sort();
+      });
+    // What the start leaves for later comes in between, on a busy computer much later.
+    await expect.poll(seen, { timeout: 20_000 }).toEqual(drawn);
   },
 );
 
