@@ -7,7 +7,7 @@ import {
   msSinceServing,
   whenNotServing,
 } from '@/core/music';
-import { desktopBridge, onAppWake } from '@/core/platform';
+import { onAppWake } from '@/core/platform';
 import {
   countNoun,
   errorMessage,
@@ -17,7 +17,7 @@ import {
   minuteMs,
 } from '@/core/text';
 import { type ReconcileOptions, reconcileScan, type ScanPlan } from '../plan/reconcile';
-import { type FolderReport, folderStats, folderSummary } from '../plan/reports';
+import { type FolderReport, folderStats } from '../plan/reports';
 import { pruneSkipped, type SkipRecords } from '../plan/skips';
 import { isUnder, refPlatform, refRoot } from '../refs';
 import { loadScanner, scannerPlatform } from '../scanners';
@@ -30,6 +30,7 @@ import {
   type ScannerPlatform,
   type ScanReport,
 } from '../types';
+import { logFolders, logSync } from './folderLog';
 import { type FolderSyncResult, runSync } from './run';
 
 const settingsKey = 'devicemusic:settings';
@@ -255,7 +256,7 @@ export class MusicFolders {
           this.publish({ phase: 'idle' });
           return undefined;
         }
-        this.log('warn', `music folders: stopped: ${errorMessage(error)}`);
+        logFolders('warn', `music folders: stopped: ${errorMessage(error)}`);
         this.stopAsked = false;
         const rest = this.scanned && (await this.compared().catch(() => undefined));
         this.publish({
@@ -352,7 +353,12 @@ export class MusicFolders {
       held: kept ? { count: kept } : undefined,
     });
     this.stopAsked = false;
-    this.report(result, Boolean(quiet), plan.unreachable, kept);
+    logSync(result, {
+      ...this.state,
+      quiet: Boolean(quiet),
+      unreachable: plan.unreachable,
+      held: kept,
+    });
     return result;
   }
 
@@ -374,7 +380,7 @@ export class MusicFolders {
     await putKv(skippedKey, this.skipped);
     this.scanned = undefined;
     this.publish({ plan: undefined, result: undefined, gaps: undefined, held: undefined });
-    this.log(
+    logFolders(
       'info',
       `music folders: turned off, ${countNoun(tracks.length, 'song')} taken out of the library`,
     );
@@ -393,7 +399,7 @@ export class MusicFolders {
     this.lookedAt = now();
     const waited = await this.quietFromServing();
     if (waited >= 1000) {
-      this.log(
+      logFolders(
         'info',
         `music folders: the automatic look waited ${Math.round(waited / 1000)} s while songs were sent to another device`,
       );
@@ -474,45 +480,6 @@ export class MusicFolders {
   private publish(change: Partial<MusicFoldersState>): void {
     this.state = { ...this.state, ...change };
     this.emitter.emit('change', this.state);
-  }
-
-  private log(level: 'info' | 'warn', text: string): void {
-    try {
-      desktopBridge?.log?.(level, text);
-    } catch {
-      // A log that fails stops nothing.
-    }
-  }
-
-  private report(
-    result: FolderSyncResult,
-    quiet: boolean,
-    unreachable: number,
-    held: number,
-  ): void {
-    const { added, updated, removed, skipped, stopped, left } = result;
-    const { gaps, roots, rootReports } = this.state;
-    const places = gaps?.missing.join(', ') || 'part of a folder';
-    const parts = [
-      `${added} added, ${updated} updated, ${removed} removed, ${skipped} skipped`,
-      unreachable > 0 && `${unreachable} kept (could not read ${places} right now)`,
-      stopped && `stopped by the person with ${left} left`,
-    ];
-    this.log(
-      'info',
-      `music folders${quiet ? ' (automatic)' : ''}: ${parts.filter(Boolean).join(', ')}`,
-    );
-    if (held) {
-      this.log(
-        'warn',
-        `music folders: ${countNoun(held, 'song')} were not found and were kept until the person confirms (an automatic look never removes that many)`,
-      );
-    }
-    for (const { id, label } of roots) {
-      const report = rootReports?.[id];
-      if (report)
-        this.log(report.missing || !report.found ? 'warn' : 'info', folderSummary(label, report));
-    }
   }
 }
 
