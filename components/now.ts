@@ -1,6 +1,5 @@
 import { useEffect, useState } from 'react';
-
-const minuteMs = 60_000;
+import { minuteMs } from '@/core/text';
 
 /** The time, for texts such as "3 min ago" that must not stand still. */
 export function useNow(everyMs = minuteMs): number {

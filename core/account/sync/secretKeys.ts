@@ -5,13 +5,11 @@ import {
   docTable,
   docTables,
   type FoundKey,
+  isKeyedList,
   type KeyedRecord,
-  keyedLists,
   secretRefOf,
 } from './document/snapshot';
-import { type SyncDoc, type SyncedList, syncedLists } from './document/types';
-
-const isKeyed = (list: SyncedList) => list in keyedLists;
+import { type SyncDoc, syncedLists } from './document/types';
 
 /**
  * Gives the server the keys that the document refers to. Records that go through the server keep
@@ -24,7 +22,7 @@ export async function uploadSecrets(
 ): Promise<void> {
   const named = new Set(
     syncedLists
-      .filter(isKeyed)
+      .filter(isKeyedList)
       .flatMap((list) => (merged[list] as KeyedRecord[]).map(({ secretRef }) => secretRef)),
   );
   const given = keys.filter(({ ref }) => named.has(ref));

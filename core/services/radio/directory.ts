@@ -1,4 +1,5 @@
 import { getKv, putKv } from '@/core/db';
+import { shuffled } from '@/core/player';
 import { platformFetch } from '@/core/server';
 import { dayMs, errorMessage } from '@/core/text';
 import { cleanedText, countOf, parseRadioStations, type RadioStation, rowsOf } from './stations';
@@ -44,15 +45,6 @@ export interface RadioCriteria {
 }
 
 type Params = Record<string, string | number | boolean | undefined>;
-
-function shuffled<T>(items: readonly T[]): T[] {
-  const copy = [...items];
-  for (let last = copy.length - 1; last > 0; last--) {
-    const other = Math.floor(Math.random() * (last + 1));
-    [copy[last], copy[other]] = [copy[other] as T, copy[last] as T];
-  }
-  return copy;
-}
 
 /** The community's directory of internet radio: many servers with the same content. */
 export class RadioDirectoryClient {

@@ -1,5 +1,5 @@
-import { type CSSProperties, type ReactNode, useEffect, useState } from 'react';
-import { classNames } from '@/components';
+import type { CSSProperties, ReactNode } from 'react';
+import { classNames, useNow } from '@/components';
 import {
   type ImportSnapshot,
   type ImportStatus,
@@ -18,7 +18,7 @@ interface ImportActivityPanelProps {
 
 /** An import on its way: how far it is, and the songs it has just dealt with. */
 export function ImportActivityPanel({ activity, actions, compact }: ImportActivityPanelProps) {
-  const now = useSeconds();
+  const now = useNow(1000);
   const { done, total, added, skipped, failed, stopping, recent } = activity;
   const percent = percentOf(done, total);
   const counts = Object.entries({ added, skipped, 'could not be read': failed });
@@ -97,13 +97,4 @@ function ImportedSong({ item }: { item: ProgressItem }) {
       <span className={classNames('qn-import__state', `qn-import__state--${tone}`)}>{label}</span>
     </li>
   );
-}
-
-function useSeconds(): number {
-  const [now, setNow] = useState(Date.now);
-  useEffect(() => {
-    const ticking = setInterval(() => setNow(Date.now()), 1000);
-    return () => clearInterval(ticking);
-  }, []);
-  return now;
 }

@@ -1,5 +1,5 @@
 import { useEffect, useState } from 'react';
-import { Button, Hint, runAction, Sheet, TextArea } from '@/components';
+import { Button, Hint, runAction, Sheet, TextArea, useNow } from '@/components';
 import { observeQuery } from '@/core/db';
 import {
   editShowMemory,
@@ -57,13 +57,11 @@ export function ShowMemorySheet({ station, open, close }: ShowMemorySheetProps) 
   );
 }
 
-const minute = 60_000;
-
 /** Lives as long as the sheet is on the page, and with it what was read and what is being corrected. */
 function Memories({ station, list }: { station: string; list: MemoryList }) {
   const [entries, setEntries] = useState<ShowMemoryEntry[]>();
   const [failed, setFailed] = useState(false);
-  const [now, setNow] = useState(Date.now);
+  const now = useNow();
   const [correcting, setCorrecting] = useState('');
 
   useEffect(() => {
@@ -71,11 +69,7 @@ function Memories({ station, list }: { station: string; list: MemoryList }) {
       next: setEntries,
       error: () => setFailed(true),
     });
-    const ticking = setInterval(() => setNow(Date.now()), minute);
-    return () => {
-      reading.unsubscribe();
-      clearInterval(ticking);
-    };
+    return () => reading.unsubscribe();
   }, [station]);
 
   if (failed) return <p role="alert">Could not read show memory on this device.</p>;
