@@ -53,6 +53,7 @@ export {
   playableCopy,
   type WithoutCopies,
 } from './library/copies';
+export { groupBy } from './library/groups';
 export { libraryStore, libraryTracks, tracksById, watchLibrary } from './library/library';
 export { lookAtFiles } from './library/lookAtFiles';
 export { oncePerName } from './library/nameKey';

@@ -1,3 +1,4 @@
+import { groupBy } from '@/core/music';
 import { lowerFirst } from '@/core/text';
 import type { OfferedTool, OffReason, OffTool, ToolBox, ToolSpecPlan } from '../types';
 
@@ -33,19 +34,9 @@ const rules = [
   'When something is switched off, say which switch turns it on (the words under SWITCHED OFF). When it is something you can never do, say so kindly.',
 ];
 
-/** In order of first appearance. */
-function grouped<Entry>(entries: readonly Entry[], keyOf: (entry: Entry) => string): Entry[][] {
-  const groups = new Map<string, Entry[]>();
-  for (const entry of entries) {
-    const key = keyOf(entry);
-    groups.set(key, [...(groups.get(key) ?? []), entry]);
-  }
-  return [...groups.values()];
-}
-
 /** One line for each area with what the hosts can do there; `later` are the tools to load first. */
 function areaLines(offered: readonly OfferedTool[], later: ReadonlySet<string>): string[] {
-  return grouped(offered, ({ tool }) => tool.group).map((entries) => {
+  return [...groupBy(offered, ({ tool }) => tool.group).values()].map((entries) => {
     const titles = (fits: (entry: OfferedTool) => boolean, note = '') => {
       const found = entries.filter(fits).map(({ tool }) => lowerFirst(tool.title));
       return found.length > 0 ? `${found.join(', ')}${note}` : '';
@@ -65,7 +56,7 @@ function areaLines(offered: readonly OfferedTool[], later: ReadonlySet<string>):
 }
 
 function switchedOffLines(off: readonly OffTool[]): string[] {
-  return grouped(off, ({ tool, fix }) => `${tool.group} ${fix}`).map((entries) => {
+  return [...groupBy(off, ({ tool, fix }) => `${tool.group} ${fix}`).values()].map((entries) => {
     const [first] = entries;
     const titles = entries.slice(0, 6).map(({ tool }) => lowerFirst(tool.title));
     const isFixable = first && fixableReasons.includes(first.reason);

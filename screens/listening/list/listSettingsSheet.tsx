@@ -1,6 +1,7 @@
-import { Button, Hint, navigate, runAction, Sheet, Toggle } from '@/components';
+import { Button, Hint, navigate, Sheet, Toggle } from '@/components';
 import type { ConnectionSettings } from '@/core/db';
 import { settingsStore } from '@/stores';
+import { switchConnections } from '../../settings/changeConnections';
 import './listSettingsSheet.css';
 
 type Tracker = NonNullable<ConnectionSettings['tracker']>;
@@ -25,15 +26,10 @@ const sources = [
 ] as const;
 
 export function ListSettingsSheet({ open, onClose }: { open: boolean; onClose: () => void }) {
-  const { settings, update } = settingsStore();
-  const tracker = settings.connections.tracker ?? {};
+  const tracker = settingsStore(({ settings }) => settings.connections.tracker) ?? {};
   const isOn = tracker.enabled !== false;
   const change = (changed: Tracker) =>
-    runAction(() =>
-      update(({ connections }) => ({
-        connections: { ...connections, tracker: { ...connections.tracker, ...changed } },
-      })),
-    );
+    switchConnections((stored) => ({ tracker: { ...stored.tracker, ...changed } }));
   return (
     <Sheet
       open={open}

@@ -8,6 +8,7 @@ import {
 } from '@/core/agent';
 import { hostBrainFor, lookupContext } from '@/core/brains';
 import { getSettings, getStation, type ToolPolicy } from '@/core/db';
+import { groupBy } from '@/core/music';
 import type { Director } from '@/core/radio';
 
 /** One thing the hosts could do, and whether they may and can right now. */
@@ -41,20 +42,18 @@ export async function loadToolCatalogue(
   const ctx = await lookupContext(settings, {}, found?.host, 'call-in');
   const env = await makeToolEnv({ turn: 'call', connections, music, ctx });
 
-  const groups = new Map<string, ToolCatalogueEntry[]>();
+  const entries: ToolCatalogueEntry[] = [];
   for (const { tool } of await listTools(env)) {
     // These only carry out or drop what waits for a yes.
     if (tool.firstStepOnly) continue;
-    const entry: ToolCatalogueEntry = {
+    entries.push({
       tool,
       policy: toolPolicy(tool, connections),
       choices: toolPolicyChoices(tool),
       ...(await toolAvailability(tool, env)),
-    };
-    const group = groups.get(tool.group);
-    if (group) group.push(entry);
-    else groups.set(tool.group, [entry]);
+    });
   }
+  const groups = groupBy(entries, ({ tool }) => tool.group);
   return {
     groups: [...groups].map(([group, tools]) => ({ group, tools })),
     brain: found !== undefined,

@@ -26,6 +26,7 @@ import {
   recentJournal,
 } from '@/core/memory';
 import { hostsStore, providersStore, settingsStore } from '@/stores';
+import { switchConnections } from '../changeConnections';
 import { AddMemoryForm } from './addMemoryForm';
 import { JournalLine, journalDayLabel } from './journalLine';
 import { MemoryCardSheet } from './memoryCardSheet';
@@ -103,8 +104,7 @@ function useMemories() {
 }
 
 function LearningCard() {
-  const { settings, update } = settingsStore();
-  const learning = learningSwitches(settings);
+  const learning = learningSwitches(settingsStore(({ settings }) => settings));
   const brain = useAsync(() => memoryBrain().catch(() => undefined), []);
   // Where no host has an AI, that is known before the answer, which would move what lies below.
   const hosts = hostsStore((state) => state.hosts);
@@ -112,11 +112,7 @@ function LearningCard() {
     ({ brains }) => !hosts.some((host) => hostHasBrain(host, brains)),
   );
   const change = (part: Partial<typeof learning>) =>
-    void runAction(() =>
-      update(({ connections }) => ({
-        connections: { ...connections, memory: { ...connections.memory, ...part } },
-      })),
-    );
+    switchConnections(({ memory }) => ({ memory: { ...memory, ...part } }));
   const on = learning.fromWords || learning.fromListening;
   return (
     <AccountCard
