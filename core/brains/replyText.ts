@@ -1,3 +1,5 @@
+import { parseJson } from '@/core/text';
+
 /** A reply without the reasoning that some models write into it between think tags. */
 export function stripThinking(text: string): string {
   return text
@@ -26,23 +28,15 @@ function balancedEnd(text: string, start: number): number | undefined {
   return undefined;
 }
 
-function tryParse(text: string): { value: unknown } | undefined {
-  try {
-    return { value: JSON.parse(text) };
-  } catch {
-    return undefined;
-  }
-}
-
 /** The first JSON value in a reply, whatever the model wrote around it. */
 export function parseJsonLoose(reply: string): unknown {
   const text = reply.replace(/```(?:json)?/gi, '').trim();
-  const whole = tryParse(text);
-  if (whole) return whole.value;
+  const whole = parseJson<unknown>(text);
+  if (whole !== undefined) return whole;
   for (const { index } of text.matchAll(/[{[]/g)) {
     const end = balancedEnd(text, index);
-    const found = end === undefined ? undefined : tryParse(text.slice(index, end));
-    if (found) return found.value;
+    const found = end === undefined ? undefined : parseJson<unknown>(text.slice(index, end));
+    if (found !== undefined) return found;
   }
   return undefined;
 }
@@ -50,5 +44,5 @@ export function parseJsonLoose(reply: string): unknown {
 /** Whether a reply is one JSON value and nothing else; a code fence and thinking don't count. */
 export function isOnlyJson(reply: string): boolean {
   const text = stripThinking(reply).replace(/^```(?:json)?|```$/gi, '');
-  return tryParse(text) !== undefined;
+  return parseJson(text) !== undefined;
 }

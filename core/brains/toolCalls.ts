@@ -1,3 +1,4 @@
+import { parseJson } from '@/core/text';
 import type { Thought, ToolArgs, ToolCall } from './types';
 
 /** Replies may name more; a turn that runs more than these at once is a model gone astray. */
@@ -14,13 +15,8 @@ export function isObject(value: unknown): value is Record<string, unknown> {
 /** The arguments of a tool call, from an object or its JSON text; nonsense gives none. */
 export function parseToolArgs(value: unknown): ToolArgs {
   if (isObject(value)) return value;
-  if (typeof value !== 'string') return {};
-  try {
-    const parsed: unknown = JSON.parse(value);
-    return isObject(parsed) ? parsed : {};
-  } catch {
-    return {};
-  }
+  const parsed = typeof value === 'string' ? parseJson<unknown>(value) : undefined;
+  return isObject(parsed) ? parsed : {};
 }
 
 /** A tool call as a provider reports it. */

@@ -1,10 +1,10 @@
+import { breather } from '@/core/flow';
 import type { CalendarEvent } from '@/core/server';
 import { icsDateParts } from './dates';
 import { IcsProperties, icsEventDetails } from './details';
 import { eventProperties, icsText } from './lines';
 import { type IsListener, nobody } from './listener';
 import { expandSeries, type LaterChange, LeftOut, type Series } from './series';
-import { createSlices } from './slices';
 import { IcsZones } from './zones';
 
 const opening = 'BEGIN:VEVENT';
@@ -22,8 +22,8 @@ function* eventBlocks(text: string): Generator<string> {
 }
 
 /**
- * All occurrences that overlap the window, sorted by start. Works in slices. `isListener` tells the
- * listener from their guests.
+ * All occurrences that overlap the window, sorted by start. `isListener` tells the listener from
+ * their guests.
  */
 export async function parseIcs(
   text: string,
@@ -31,7 +31,7 @@ export async function parseIcs(
   to: number,
   isListener: IsListener = nobody,
 ): Promise<CalendarEvent[]> {
-  const slices = createSlices();
+  const breathe = breather();
   const zones = new IcsZones(text);
   const series: Series[] = [];
   /** Starts of series whose occurrence was moved, changed or cancelled on its own. */
@@ -39,7 +39,7 @@ export async function parseIcs(
   const changes = new Map<string, LaterChange[]>();
 
   for (const block of eventBlocks(text)) {
-    await slices();
+    await breathe();
     const properties = new IcsProperties();
     for (const property of eventProperties(block)) properties.add(property);
     const dates = ['DTSTART', 'DTEND', 'EXDATE', 'RDATE', 'RECURRENCE-ID'].flatMap((name) => [
@@ -70,7 +70,7 @@ export async function parseIcs(
 
   const events: CalendarEvent[] = [];
   for (const one of series) {
-    await slices();
+    await breathe();
     const [moved, later] = isWhole(one) ? [replaced.get(one.uid), changes.get(one.uid)] : [];
     for (const { event, times } of expandSeries(one, [from, to], zones.of, moved, later)) {
       if (times.length === 0) continue;

@@ -1,4 +1,5 @@
 import { changeKv, deleteKv, getKv, saveSettings } from '@/core/db';
+import { parseJson } from '@/core/text';
 import { SpotifyAuthError, tokenErrorText } from './errors';
 import { askSpotify } from './request';
 
@@ -62,12 +63,8 @@ export const askForTokens = async (fields: Record<string, string>) => {
 };
 
 function readTokens(body: string): TokenAnswer | undefined {
-  try {
-    const answer: Partial<TokenAnswer> | null = JSON.parse(body);
-    return answer?.access_token ? (answer as TokenAnswer) : undefined;
-  } catch {
-    return undefined;
-  }
+  const answer = parseJson<TokenAnswer>(body);
+  return answer?.access_token ? answer : undefined;
 }
 
 const isFresh = ({ expiresAt }: SpotifyTokens) => expiresAt - Date.now() > marginMs;

@@ -1,5 +1,5 @@
 import type { Track, TrackSource } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { breather } from '@/core/flow';
 import { parseRemoteRef, remoteIdPrefix, remoteTrackId, shareIdOf } from '@/core/music';
 import { canonicalJson } from '@/core/text';
 
@@ -97,18 +97,14 @@ export interface SongIndex {
 const isOlder = (a: Track, b: Track) =>
   a.addedAt < b.addedAt || (a.addedAt === b.addedAt && a.id < b.id);
 
-/** So long the page may be held up at a time. */
-const sliceMs = 8;
-
 /** Does something for each of many things, and lets the page do its own work in between. */
 export async function inSlices<T>(list: Iterable<T>, step: (one: T) => void): Promise<void> {
-  let from = performance.now();
+  const breathe = breather();
   let count = 0;
   for (const one of list) {
     step(one);
-    if (++count % 50 || performance.now() - from < sliceMs) continue;
-    await nextTask();
-    from = performance.now();
+    // Most steps take less than a look at the clock.
+    if (++count % 50 === 0) await breathe();
   }
 }
 
