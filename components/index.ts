@@ -23,6 +23,7 @@ export { useGrowing } from './growing';
 export { Hint } from './hint';
 export { Icon, type IconName, loadRareIcons } from './icon';
 export { focusNeighbour, useKeptFocus } from './keptFocus';
+export { keepKeyboardPlace } from './keyboardPlace';
 export { openLayer, topLayer } from './layers';
 export { useDesktopLayout, useMediaQuery } from './layout';
 export {

@@ -4,7 +4,8 @@ import { type Layer, type LayerKind, type LayerLevel, openLayer } from './layers
 /** Lets the panel's way in begin before the focus moves, so the browser does not scroll to it. */
 const focusDelayMs = 30;
 
-const focusable =
+/** What Tab stops at. */
+export const focusable =
   ':is(a[href], button:enabled, input:enabled, select:enabled, textarea:enabled, [tabindex])' +
   ':not([tabindex="-1"], [type="radio"]:not(:checked))';
 

@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { songRecords } from '../bench/records';
 import { openApp } from './open';
 
 test('a sheet opened by its address lies over Home, and Escape leaves no trace of it', async () => {
@@ -132,4 +133,22 @@ test('by keyboard, the chosen settings page is named and the focus stays', async
   await page.getByRole('heading', { name: 'Voices' }).waitFor();
   expect(await row.evaluate((link) => link === document.activeElement)).toBe(true);
   expect(await page.title()).toBe('Voices · Tembrel');
+});
+
+test('the keyboard goes on beside what is gone', async () => {
+  const trackIds = ['song-0', 'song-1', 'song-2'];
+  const { page } = await openApp({
+    path: '/#/library/playlists/mix',
+    records: { tracks: songRecords(3), playlists: [{ id: 'mix', name: 'Mix', trackIds }] },
+  });
+  const focused = () => page.evaluate(() => document.activeElement?.getAttribute('aria-label'));
+  const pick = async (song: string, item: string) => {
+    await page.getByRole('button', { name: `More for ${song}` }).press('Enter');
+    await page.getByRole('menuitem', { name: item }).press('Enter');
+  };
+  await pick('Song 1', 'Remove from this playlist');
+  await expect.poll(focused).toBe('More for Song 2');
+  await pick('Song 2', 'Add to queue');
+  await page.getByRole('status').getByRole('button', { name: 'Dismiss' }).press('Enter');
+  await expect.poll(focused).toBe('More for Song 2');
 });

@@ -2,6 +2,7 @@ import { type ReactNode, Suspense, useEffect, useLayoutEffect, useRef, useState 
 import {
   goBack,
   type HashRoute,
+  keepKeyboardPlace,
   PageSkeleton,
   rescueFocus,
   routeStore,
@@ -55,6 +56,7 @@ function show(route: HashRoute, before?: Shown): Shown {
 /** The whole window: one page at a time, its sheet, and what stays while pages come and go. */
 export function AppFrame() {
   useTheme();
+  useEffect(keepKeyboardPlace, []);
   const route = routeStore();
   const wide = useDesktopLayout();
   const signInFirst = sessionStore(needsSignIn);

@@ -56,9 +56,11 @@ const tellOfGoogleTasks = () =>
     description: 'Tap Yes on the card at the top to mark it complete there too.',
   });
 
-/** The choices stand before the button that opens them. */
-const focusFirst = (choices: HTMLElement | null) =>
+/** The choices stand before the button that opens them, and those of the last row below the window. */
+const showChoices = (choices: HTMLElement | null) => {
   choices?.querySelector('button')?.focus({ preventScroll: true });
+  choices?.scrollIntoView({ block: 'nearest' });
+};
 
 interface ListItemRowProps {
   item: ListItem;
@@ -157,7 +159,7 @@ export const ListItemRow = memo(({ item, now, isFar }: ListItemRowProps) => {
         )}
         {choosing && (
           // biome-ignore lint/a11y/useSemanticElements: a fieldset's legend can't hold the place of a label here
-          <div className="qn-item__snooze" role="group" aria-label="Snooze until" ref={focusFirst}>
+          <div className="qn-item__snooze" role="group" aria-label="Snooze until" ref={showChoices}>
             {snoozeChoices(now).map(({ label, until }) => (
               <Chip key={label} size="sm" icon="clock" onClick={() => snooze(until)}>
                 {label}
