@@ -119,9 +119,9 @@ const kindWords: [ResearchKind, RegExp][] = [
   ['calendar', /meeting|event|call|appointment|invite|coming|attend|agenda|link|video/],
 ];
 
-/** The item a question is about: by its words, else by its kind. */
 const pointsBack = /\b(?:that|this|it|its|they|them|he|she|more|there)\b/;
 
+/** The item a question is about: by its words, else by its kind. */
 export function itemForQuestion(
   question: string,
   items: readonly AskableItem[],
