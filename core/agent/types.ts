@@ -1,22 +1,10 @@
-import type { LookupContext, ToolArgs, ToolSpec } from '@/core/brains';
+import type { LookupContext, LookupStatus, ToolArgs, ToolSpec } from '@/core/brains';
 import type { ConnectionSettings, ToolPolicy } from '@/core/db';
 import type { MemoryOutcome } from '@/core/memory';
 import type { MusicHooks, NotionWrite, ServerAction, SongRequestResult } from '@/core/radio';
 
 /** Where a host acts: a voice call, the chat, a call-in on air, or a note from the listener's AI app. */
 export type TurnKind = 'call' | 'chat' | 'call-in' | 'ai-app';
-
-/** What the account server lets the hosts look up. */
-export interface ServerLookups {
-  calendar?: boolean;
-  gmail?: boolean;
-  imap?: boolean;
-  notion?: boolean;
-  links?: boolean;
-  web?: boolean;
-  notionLinked?: boolean;
-  notionWrite?: boolean;
-}
 
 /** What the listener's Google grant lets the hosts change. */
 export interface ActionsStatus {
@@ -31,8 +19,8 @@ export interface ToolEnv {
   online: boolean;
   signedIn: boolean;
   connections: ConnectionSettings;
-  /** Absent when signed out, offline, or never read. */
-  server?: ServerLookups;
+  /** What the account server lets the hosts look up; absent when signed out, offline, or never read. */
+  server?: LookupStatus['tools'];
   /** Absent as `server`; the permissions then count as given. */
   google?: ActionsStatus;
   music?: MusicHooks;

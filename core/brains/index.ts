@@ -54,7 +54,13 @@ export { isLookup, lookupSpecs } from './tools/lookupSpecs';
 export { availableLookups, lookupContext, lookupsAllowed } from './tools/lookups';
 export { joinThoughts, timeLeft } from './tools/run';
 export { runAgent } from './tools/runAgent';
-export { agentStatus, canUseServer, lastAgentStatus, serverTool } from './tools/serverTools';
+export {
+  agentStatus,
+  canUseServer,
+  type LookupStatus,
+  lastAgentStatus,
+  serverTool,
+} from './tools/serverTools';
 export {
   cleanList,
   clipToolResult,

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import type { ConnectionSettings } from '@/core/db';
-import type { ServerLookups, ToolEnv } from '../types';
+import type { ToolEnv } from '../types';
 import { buildToolBox } from './box';
 import { findToolsTool } from './findTools';
 import { planToolSpecs } from './specPlan';
@@ -19,7 +19,7 @@ const why = async (more: Partial<ToolEnv>, name: string) => {
   return box.get(name) ? 'offered' : box.off.find(({ tool }) => tool.name === name)?.reason;
 };
 const feed: ConnectionSettings = { calendar: { icsUrls: ['https://cal.example/a.ics'] } };
-const server: ServerLookups = { gmail: true, links: true };
+const server: ToolEnv['server'] = { gmail: true, links: true };
 const headlines = [{ id: 'news:1', title: 'Bridge' }];
 
 test.each<[string, Partial<ToolEnv>, string | undefined]>([
