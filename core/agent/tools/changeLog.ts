@@ -1,6 +1,6 @@
 import { changeKv, getKv, type ListItem, type MemoryCard } from '@/core/db';
 import { deleteCards, deleteListItems, putCard, putListItem } from '@/core/memory';
-import { dayMs } from '@/core/text';
+import { dayMs, lowerFirst } from '@/core/text';
 import type { ChangeNote } from '../types';
 
 /** What takes a change back. The names stand in stored logs. */
@@ -85,7 +85,7 @@ async function takeBack(undo: Undo): Promise<void> {
 /** What the host says of it. */
 function undoLine(what: string, op: Undo['op']): string {
   const text = /"(.+)"/.exec(what)?.[1];
-  const phrase = text && `: ${text.charAt(0).toLowerCase()}${text.slice(1).replace(/[.!]+$/, '')}`;
+  const phrase = text && `: ${lowerFirst(text).replace(/[.!]+$/, '')}`;
   if (op === 'list-remove')
     return `Okay, I took ${text ? `"${text}"` : 'that'} back off Your list.`;
   if (op === 'list-restore') {

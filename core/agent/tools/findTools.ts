@@ -49,9 +49,7 @@ export function findToolsTool({ sent, deferred }: ToolSpecPlan, off: readonly Of
         ...fitting.filter(({ tool }) => !named.some((entry) => entry.tool === tool)),
       ];
       const loaded = found.map(({ tool }) => tool.name);
-      if (loaded.length > 0) {
-        load(loaded);
-      }
+      if (loaded.length > 0) load(loaded);
 
       const already = names.filter((name) => sent.has(name));
       const isOff = (name: string) => off.some(({ tool }) => tool.name === name);

@@ -7,6 +7,7 @@ import {
   findCardToForget,
   toCardDraft,
 } from '@/core/memory';
+import { lowerFirst } from '@/core/text';
 import { refusal, type Tool } from '../types';
 import { argText, isOnlyQuestion, refusals, saidMatches } from '../words';
 import { mayChange } from './asksFor';
@@ -17,9 +18,7 @@ import { textParameters } from './parameters';
 /** A card within a host's sentence: " that your sister visits", or ": the dog is called Rex". */
 function cardPhrase(card: string): string {
   const text = card.replace(/[.!]+$/, '');
-  return /^your?\b/i.test(text)
-    ? ` that ${text.charAt(0).toLowerCase()}${text.slice(1)}`
-    : `: ${text}`;
+  return /^your?\b/i.test(text) ? ` that ${lowerFirst(text)}` : `: ${text}`;
 }
 
 export const memoryRemember: Tool = {

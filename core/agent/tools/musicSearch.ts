@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { breather } from '@/core/flow';
 import { filterTracks, hideCopies, isRemoteTrack, libraryTracks, oncePer } from '@/core/music';
 import { deviceNameOfRef, isRemoteDeviceAvailable } from '@/core/player';
 import { hasLetterOrDigit } from '@/core/text';
@@ -11,9 +11,6 @@ const songsAtMost = 8;
 /** Some of them may be copies of one song on several devices. */
 const withCopies = 100;
 const enough = 0.5;
-
-/** The first search works out the words of every song; the page answers in between. */
-const atOnceMs = 10;
 
 const wordsOf = oncePer(({ title, artist, album }: Track) =>
   matchWords(`${title} ${artist} ${album}`),
@@ -34,12 +31,11 @@ async function findSongs(query: string): Promise<Track[]> {
   // "All of me" is made of words that usually mean nothing.
   if (asked.length === 0) return hasLetterOrDigit(query) ? filterTracks(library, query) : [];
   const byCount: Track[][] = [...asked, ''].map(() => []);
-  let since = performance.now();
+  // The first search works out the words of every song.
+  const breathe = breather();
   for (const track of library) {
     byCount[countWords(asked, track)]?.push(track);
-    if (performance.now() - since < atOnceMs) continue;
-    await nextTask();
-    since = performance.now();
+    await breathe();
   }
   return byCount
     .slice(Math.ceil(asked.length * enough))

@@ -11,6 +11,7 @@ import {
   toast,
 } from '@/components';
 import type { HostAvatar } from '@/core/db';
+import { capitalized } from '@/core/text';
 import { avatarFromPhoto } from './avatarFromPhoto';
 import './avatarEditor.css';
 
@@ -33,7 +34,7 @@ const kinds = [
 
 const colors = avatarPaletteKeys.map((value) => ({
   value,
-  label: value.charAt(0).toUpperCase() + value.slice(1),
+  label: capitalized(value),
   css: `linear-gradient(140deg, ${avatarPalette[value].join(', ')})`,
 }));
 
