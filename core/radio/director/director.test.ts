@@ -551,6 +551,23 @@ describe('a listener who calls in on air', () => {
     expect(radio.state.phase).toBe('music');
   });
 
+  test('hears them also when the next song begins, which stays low', async () => {
+    const { radio, player, playOut, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
+    prepareBreak.mockImplementation((request) =>
+      // The break after this song is not ready at its end, and the player waits a moment for it.
+      request.kind === 'callin' ? Promise.resolve(written(request)) : new Promise(() => {}),
+    );
+    await radio.start('a');
+    await playOut();
+    expect(player.state.holding).toBe(true);
+    const answered = radio.talkNow('is it going to rain');
+    await listen(4);
+    expect(player.state).toMatchObject({ track: { id: 'B' }, holding: false, ducked: true });
+    await listen(10);
+    await answered;
+    expect(player.state.ducked).toBe(false);
+  });
+
   test('switches the radio on, and learns when nobody picks up', async () => {
     const { radio, prepareBreak } = await testRadio([{ id: 'a' }], 'AB');
     await radio.start('a');

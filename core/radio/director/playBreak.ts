@@ -8,6 +8,7 @@ import { gapAfter, lineForNow, type RetimedLines, retimeLines, speakerOf } from 
 import {
   type AirMode,
   chimeLead,
+  isTooLoud,
   lowerMusic,
   playChime,
   playLine,
@@ -64,6 +65,9 @@ export async function playBreak(
   signal.addEventListener('abort', stop, { once: true });
   const unwatch = player.on('state', () => {
     if (!fit.holds) onStale();
+    // The player waited for another break in vain, and turns the next song up.
+    else if (!signal.aborted && isTooLoud(player, mode, station))
+      void lowerMusic(player, mode, station);
   });
   const retiming = retimeLines(ready, Date.now(), chime ? chimeLead(mode) : 0).catch(
     (): RetimedLines => new Map(),

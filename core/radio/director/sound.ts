@@ -32,6 +32,13 @@ export async function lowerMusic(
   if (mode === 'anyapp') await audioFocus.duck();
 }
 
+/** Someone turned the music up under the hosts. */
+export const isTooLoud = (
+  player: PlayerEngine,
+  mode: AirMode,
+  station: Pick<Station, 'duckLevel'>,
+): boolean => mode === 'over' && !player.state.ducked && duckLevel(station) < 1;
+
 export async function raiseMusic(player: PlayerEngine, mode: AirMode): Promise<void> {
   if (mode === 'over') player.unduck(unduckMs);
   if (mode === 'anyapp') await audioFocus.release();
