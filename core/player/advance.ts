@@ -15,6 +15,8 @@ export async function advance(p: Playback, auto: boolean): Promise<void> {
     const { token, duckings } = p;
     // A break that was asked for at the last moment comes first.
     if (p.standby?.state === 'playing') takeStandby(p, undefined);
+    // Nor does a song that still fades out play on under the hosts.
+    p.finishFade();
     const { reason, intro } = await p.holds.run();
     // Someone who talks over the end of one song, and the start of the next, brings the level back.
     if (p.state.ducked && p.duckings !== duckings) p.duck(1, unduckMs);
