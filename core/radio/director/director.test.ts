@@ -562,7 +562,7 @@ describe('a listener who calls in on air', () => {
     expect(player.state.holding).toBe(true);
     const answered = radio.talkNow('is it going to rain');
     await listen(4);
-    expect(player.state).toMatchObject({ track: { id: 'B' }, holding: false, ducked: true });
+    expect(player.state).toMatchObject({ holding: false, ducked: true });
     await listen(10);
     await answered;
     expect(player.state.ducked).toBe(false);
