@@ -52,15 +52,13 @@ const weakWords = new Set(
   ),
 );
 
-/** Which of the items a text talks about; loosely, one telling word is enough. */
-function textMatchesItems(text: string, itemTexts: readonly string[], loose = false): number[] {
+/** Whether a text talks about an item; loosely, one telling word is enough. */
+function speaksOf(text: string, item: string, loose: boolean): boolean {
   const said = new Set(contentTokens(text));
-  return itemTexts.flatMap((itemText, i) => {
-    const tokens = [...new Set(contentTokens(itemText))];
-    const hits = tokens.filter((token) => said.has(token));
-    const strong = hits.some((token) => token.length >= 3 && !weakWords.has(token));
-    return strong && (loose || hits.length >= Math.min(2, tokens.length)) ? i : [];
-  });
+  const tokens = [...new Set(contentTokens(item))];
+  const hits = tokens.filter((token) => said.has(token));
+  const isTelling = hits.some((token) => token.length >= 3 && !weakWords.has(token));
+  return isTelling && (loose || hits.length >= Math.min(2, tokens.length));
 }
 
 /** Ties Your list items to the lines that talk about them, tagged or not. */
@@ -71,7 +69,7 @@ export function tagLineItems(lines: readonly BreakLine[], list?: ListPacket): Br
     const about = list?.about[i];
     if (!about || items.some((found) => found.includes(id))) return;
     const matching = (loose: boolean) =>
-      lines.flatMap(({ text }, at) => (textMatchesItems(text, [about], loose).length ? at : []));
+      lines.flatMap(({ text }, at) => (speaksOf(text, about, loose) ? at : []));
     const strict = matching(false);
     const loosely = strict.length ? [] : matching(true);
     const one = loosely.find((at) => !items[at]?.length) ?? loosely[0];

@@ -1,10 +1,8 @@
 import { focusWords } from '@/core/music';
 import { songOnOfflineDeviceText } from '@/core/player';
-import { andList, capitalized, normalizeText } from '@/core/text';
+import { andList, capitalized, countNoun, normalizeText } from '@/core/text';
 import type { FocusOutcome } from '../outcomes/types';
 import type { BreakPacket } from '../types';
-
-const songs = (count: number) => `${count} song${count === 1 ? '' : 's'}`;
 
 /** What else was asked for in the same breath. */
 const withoutLine = (missing: readonly string[] = [], place: string) =>
@@ -60,13 +58,13 @@ export function focusPrompt(outcome: FocusOutcome): string {
     case 'set':
       return `PLAYING ONLY, just set because ${who} asked: ${focusWords(outcome.focus)}${
         outcome.focus.scope === 'library' ? ', from their whole library' : ''
-      } (${songs(outcome.count)}). It starts ${outcome.later ? 'once the station is on air' : 'after the song on now'} and repeats until they ask for everything again. ${example}`;
+      } (${countNoun(outcome.count, 'song')}). It starts ${outcome.later ? 'once the station is on air' : 'after the song on now'} and repeats until they ask for everything again. ${example}`;
     case 'cleared':
       return `EVERYTHING AGAIN: ${who} asked for the whole station again, so it plays all its songs again (it was only ${focusWords(outcome.was)}). ${example}`;
     case 'everything':
       return `EVERYTHING: ${who} asked for everything, and the station already plays all its songs. Nothing changed. ${example}`;
     case 'offered':
-      return `NOT ON THIS STATION: ${who} asked for ${focusWords(outcome)}, which this station does not have, but their whole music library has it (${songs(outcome.count)}). Nothing changed yet. Say so and offer to play it from their whole library; their yes turns it on. ${example}`;
+      return `NOT ON THIS STATION: ${who} asked for ${focusWords(outcome)}, which this station does not have, but their whole music library has it (${countNoun(outcome.count, 'song')}). Nothing changed yet. Say so and offer to play it from their whole library; their yes turns it on. ${example}`;
     case 'accepted':
       return `PLAYING ONLY, the listener said yes: ${focusWords(outcome)} from their whole music library, on repeat until they ask for everything again. ${example}`;
     case 'declined':

@@ -1,4 +1,5 @@
-import { eventPhrase, firstWord, withoutStop } from '@/core/text';
+import type { Host } from '@/core/db';
+import { eventPhrase, firstWord, withoutStop, wordRegex } from '@/core/text';
 import { factOfKey, pickFunFact } from '../plan/funFacts';
 import { spokenSong } from '../plan/songNames';
 import type { BreakPacket } from '../types';
@@ -30,15 +31,20 @@ const asksForDay =
 const sad =
   /\b(?:died|dead|dying|funeral|cancer|hospital|divorced?|broke up|fired|terrible|awful|horrible|sad|lonely|heartbroken|crying|miss (?:him|her|them))\b/;
 const wantsMore =
-  /^\W*(?:(?:please|hey|maya|just)\W+)*(?:(?:can|could|would|will) you|tell|turn|skip|stop|read|sing|call|text|send|give|make|open|switch|change|show|help|wake)\b/i;
+  /^\W*(?:(?:please|just)\W+)*(?:(?:can|could|would|will) you|tell|turn|skip|stop|read|sing|call|text|send|give|make|open|switch|change|show|help|wake)\b/i;
+
+interface CallerContext {
+  hosts: readonly Pick<Host, 'name'>[];
+  packet: BreakPacket;
+  picker: PhrasePicker;
+  rand: () => number;
+  now: number;
+}
 
 /** An answer to a caller by the words they used; there is no brain to understand them. */
 export function answerCaller(
   words: string,
-  packet: BreakPacket,
-  picker: PhrasePicker,
-  rand: () => number,
-  now: number,
+  { hosts, packet, picker, rand, now }: CallerContext,
 ): Pick<ScriptPiece, 'text' | 'about'> {
   const said = words.toLowerCase();
   const events = (packet.calendar ?? []).slice(0, 2).map((event) => eventPhrase(event, now));
@@ -54,7 +60,9 @@ export function answerCaller(
     return { text: `${picker.pick(lines.funFactOpeners)} ${fact}` };
   }
   if (sad.test(said)) return { text: picker.pick(lines.sorryLines) };
-  if (wantsMore.test(words)) return { text: picker.pick(lines.cannotLines) };
+  const names = hosts.flatMap(({ name }) => [name, firstWord(name)]);
+  if (wantsMore.test(words.replace(wordRegex(names, 'g'), '')))
+    return { text: picker.pick(lines.cannotLines) };
   const short = words.length > 120 ? `${words.slice(0, 117)}...` : words;
   return { text: picker.pick(lines.echoLines, { said: withoutStop(short) }) };
 }

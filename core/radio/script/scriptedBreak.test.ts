@@ -92,13 +92,7 @@ test.each<[string, Parameters<typeof write>, string[]]>([
   ],
   [
     'a caller’s day is told once',
-    [
-      {
-        ...{ kind: 'callin', callIn: 'What about today?', lines: 3 },
-        items: [calendar],
-      },
-      [maya],
-    ],
+    [{ kind: 'callin', callIn: 'What about today?', lines: 3, items: [calendar] }, [maya]],
     [
       'maya: Robin, you’re on the air.',
       'maya: Let me look. You have Standup in twelve minutes.',
@@ -121,6 +115,15 @@ test.each<[string, Parameters<typeof write>, string[]]>([
       'maya: Robin, you’re on the air.',
       'maya: That sounds hard. I’m glad you told us.',
       'maya: Call again any time. The music’s all yours.',
+    ],
+  ],
+  [
+    'a host called by name can still not do everything',
+    [{ kind: 'callin', callIn: 'Leo can you dim the lights', lines: 3 }, [leo]],
+    [
+      'leo: Robin, you’re on the air.',
+      'leo: I wish I could. Ask me for a song, or to remind you of something.',
+      'leo: Call again any time. The music’s all yours.',
     ],
   ],
   [

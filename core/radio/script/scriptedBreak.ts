@@ -121,7 +121,7 @@ export function scriptedBreak(
     if (song) add('answer', song);
     else if (plan.followUp) add('answer', plan.followUp.answer);
     else if (!told) {
-      const answer = answerCaller(plan.callIn, packet, picker, rand, now);
+      const answer = answerCaller(plan.callIn, { hosts, packet, picker, rand, now });
       add('answer', answer.text, undefined, answer.about);
     }
   }
