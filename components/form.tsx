@@ -1,6 +1,7 @@
 import { type ReactNode, useEffect, useRef } from 'react';
 import { Card } from './card';
 import { classNames } from './classNames';
+import { scrollBehavior } from './scrollRegion';
 import './form.css';
 
 export interface FormSectionProps {
@@ -65,8 +66,7 @@ export function StatusLine({ tone, children }: StatusLineProps) {
     if (news === shown.current) return;
     shown.current = news;
     if (tone === 'muted') return;
-    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    line.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
+    line.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'nearest' });
   });
 
   return (

@@ -50,7 +50,7 @@ export * from './palette';
 export { platformIcons } from './platformIcons';
 export { goBack, type HashRoute, matchRoute, navigate, routeStore } from './router';
 export * from './row';
-export { scrollRegion } from './scrollRegion';
+export { scrollBehavior, scrollRegion } from './scrollRegion';
 export * from './sectionHeader';
 export * from './sheet';
 export * from './skeleton';

@@ -5,3 +5,7 @@ export function scrollRegion(element: Element | null | undefined): HTMLElement |
     region = region.parentElement;
   return region;
 }
+
+/** Smooth, unless the listener asked their device for less motion. */
+export const scrollBehavior = (): ScrollBehavior =>
+  matchMedia('(prefers-reduced-motion: reduce)').matches ? 'instant' : 'smooth';

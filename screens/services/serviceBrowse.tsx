@@ -18,7 +18,7 @@ export interface ServiceBrowserProps {
   query: ScreenProps['query'];
 }
 
-const browsers: Partial<Record<ServiceKind, LazyScreen<ServiceBrowserProps>>> = {
+const browsers: Record<ServiceKind, LazyScreen<ServiceBrowserProps>> = {
   subsonic: lazyScreen(() => import('./subsonic/subsonicBrowser'), 'SubsonicBrowser'),
   radio: lazyScreen(() => import('./radio/radioBrowser'), 'RadioBrowser'),
   youtube: lazyScreen(() => import('./youtube/youTubeBrowser'), 'YouTubeBrowser'),
@@ -36,11 +36,10 @@ export function ServiceBrowse({ params, query }: ScreenProps) {
   }, [detail]);
   // biome-ignore lint/correctness/useExhaustiveDependencies: the row that was pressed has gone
   useEffect(rescueFocus, [kind, detail]);
-  const browser = isServiceKind(kind) ? browsers[kind] : undefined;
   useWindowTitle(isServiceKind(kind) ? serviceKinds[kind].name : 'Not found');
-  if (!isServiceKind(kind) || !browser) return <NotFound />;
+  if (!isServiceKind(kind)) return <NotFound />;
   const { name } = serviceKinds[kind];
-  const { screen: Browser } = browser;
+  const { screen: Browser } = browsers[kind];
   return (
     <Page
       back={isDetail ? `/services/${kind}` : '/settings/music-services'}

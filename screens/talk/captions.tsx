@@ -1,5 +1,5 @@
 import { useEffect, useRef } from 'react';
-import { IconButton } from '@/components';
+import { IconButton, scrollBehavior } from '@/components';
 import type { CallLine, CallState } from '@/core/calls';
 import { hostsStore } from '@/stores';
 import './captions.css';
@@ -16,8 +16,7 @@ export function Captions({ call, onReport }: CaptionsProps) {
   const end = useRef<HTMLDivElement>(null);
   // biome-ignore lint/correctness/useExhaustiveDependencies: each new line is to be seen
   useEffect(() => {
-    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    end.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
+    end.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'nearest' });
   }, [lines.length, partial]);
   // The typing field takes room from them.
   useEffect(() => {

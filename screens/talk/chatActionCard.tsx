@@ -1,4 +1,5 @@
 import { useEffect, useRef, useState } from 'react';
+import { scrollBehavior } from '@/components';
 import { refreshPending, yourListStore } from '@/stores';
 import { ActionCard } from '../listening/list/actionCard';
 
@@ -14,8 +15,7 @@ export function ChatActionCard({ id }: { id: string }) {
       void refreshPending();
       return;
     }
-    const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    card.current?.scrollIntoView({ behavior: calm ? 'instant' : 'smooth', block: 'nearest' });
+    card.current?.scrollIntoView({ behavior: scrollBehavior(), block: 'nearest' });
   }, [isKnown]);
   return (
     action && (

@@ -6,7 +6,7 @@ import {
   useEffect,
   useRef,
 } from 'react';
-import { Chip, Icon, IconButton, runAction, TextArea, Toggle } from '@/components';
+import { Chip, Icon, IconButton, runAction, scrollBehavior, TextArea, Toggle } from '@/components';
 import { hostChatStateStore, setChatOnAir, stopHostAnswer, writeToHosts } from '@/stores';
 import { andNames, useStationHosts } from './chatHosts';
 import { ChatMessages } from './chatMessages';
@@ -131,8 +131,7 @@ function Log({ count, children }: { count: number; children: ReactNode }) {
   const isRead = useRef(true);
 
   useEffect(() => {
-    const isCalm = matchMedia('(prefers-reduced-motion: reduce)').matches;
-    scrollToEnd(log.current, isCalm || count < 2 ? 'instant' : 'smooth');
+    scrollToEnd(log.current, count < 2 ? 'instant' : scrollBehavior());
   }, [count]);
   useEffect(() => {
     const element = log.current;

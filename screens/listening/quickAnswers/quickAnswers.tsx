@@ -3,6 +3,7 @@ import {
   Button,
   Icon,
   runAction,
+  scrollBehavior,
   scrollRegion,
   TextButton,
   useDesktopLayout,
@@ -53,11 +54,10 @@ export function QuickAnswers({ variant }: QuickAnswersProps) {
   const isEmpty = shown.length + banners.length === 0;
   const waiting = shown.filter(({ leaving }) => !leaving).length;
   const isBelow = useBelowView(section, variant === 'sheet' && waiting > 0);
-  const behavior = calm ? 'auto' : 'smooth';
   useEffect(() => {
     const isIdle = Date.now() - lastInteractionAt() >= idleMs;
-    if (isBelow && isIdle) scrollTo(section.current, behavior);
-  }, [isBelow, behavior]);
+    if (isBelow && isIdle) scrollTo(section.current);
+  }, [isBelow]);
 
   return (
     <section
@@ -73,7 +73,7 @@ export function QuickAnswers({ variant }: QuickAnswersProps) {
           variant="primary"
           size="sm"
           icon="chevron-down"
-          onClick={() => scrollTo(section.current, behavior)}
+          onClick={() => scrollTo(section.current)}
         >
           {open.length} to answer
         </Button>
@@ -124,12 +124,12 @@ function UndoBanner({ undo: { label, what, snoozedUntil } }: { undo: QuickUndo }
 }
 
 /** Only the page it stands in moves: `scrollIntoView` would push the frame around it as well. */
-function scrollTo(section: HTMLElement | null, behavior: ScrollBehavior): void {
+function scrollTo(section: HTMLElement | null): void {
   const page = scrollRegion(section);
   if (!section || !page) return;
   const [card, view] = [section.getBoundingClientRect(), page.getBoundingClientRect()];
   const top = Math.min(card.bottom - view.bottom, card.top - view.top);
-  page.scrollBy({ top, behavior });
+  page.scrollBy({ top, behavior: scrollBehavior() });
 }
 
 /** True once the element has been out of view, further down, for a moment. */

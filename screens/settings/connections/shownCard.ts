@@ -1,5 +1,5 @@
 import { type RefObject, useEffect } from 'react';
-import { routeStore } from '@/components';
+import { routeStore, scrollBehavior } from '@/components';
 
 const firstLookMs = 250;
 /** What says that the listener has taken over. */
@@ -27,9 +27,8 @@ export function useShownCard(page: RefObject<HTMLElement | null>, ready: boolean
       toTop('instant');
     });
     const start = setTimeout(() => {
-      const calm = matchMedia('(prefers-reduced-motion: reduce)').matches;
       offsetHeight = column.offsetHeight;
-      toTop(calm ? 'instant' : 'smooth');
+      toTop(scrollBehavior());
       growing.observe(column);
     }, firstLookMs);
     signal.addEventListener('abort', () => {
