@@ -1,4 +1,5 @@
 import type { Table, Transaction } from 'dexie';
+import { batches } from '@/core/flow';
 
 type Records = Table<{ id: string }, string>;
 /** Where the records come along, they are as written here; those that are missing were deleted. */
@@ -117,9 +118,9 @@ export async function putMany<Stored extends { id: string }>(
   if (!records.length) return;
   const keys = records.map(({ id }) => id);
   const steps = function* () {
-    for (let at = 0; at < records.length; at += putAtOnce)
+    for (const some of batches(records, putAtOnce))
       yield (store: IDBObjectStore) => {
-        for (const record of records.slice(at, at + putAtOnce)) store.put(record);
+        for (const record of some) store.put(record);
       };
   };
   await writeMany(table as unknown as Records, keys, steps(), records);

@@ -1,4 +1,5 @@
 import Dexie from 'dexie';
+import { batches } from '@/core/flow';
 import type { TembrelDatabase } from './database';
 import { kvRecord } from './kv';
 import type { Stamped, Time } from './types';
@@ -44,10 +45,8 @@ async function copyTables(into: TembrelDatabase, now: Time): Promise<void> {
     const present = new Set(former.tables.map((table) => table.name));
     for (const table of movedTables.filter((one) => present.has(one))) {
       const keys = await former.table(table).toCollection().primaryKeys();
-      for (let at = 0; at < keys.length; at += batchSize) {
-        const records: (Stamped | undefined)[] = await former
-          .table(table)
-          .bulkGet(keys.slice(at, at + batchSize));
+      for (const some of batches(keys, batchSize)) {
+        const records: (Stamped | undefined)[] = await former.table(table).bulkGet(some);
         const found = records.filter((record) => record !== undefined);
         await into.table(table).bulkPut(found.map((one) => rewriteFormerRecord(table, one, now)));
       }

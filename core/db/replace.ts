@@ -1,3 +1,4 @@
+import { batches } from '@/core/flow';
 import { db } from './database';
 
 export interface Replacement {
@@ -43,9 +44,8 @@ export async function replaceTables(tables: ReadonlyMap<string, Replacement>): P
         after = present.at(-1)?.id ?? '';
         more = present.length === batchSize;
       }
-      const written = [...left.values()];
-      for (let at = 0; at < written.length; at += batchSize) {
-        const puts = written.slice(at, at + batchSize).map((record) => store.put(record));
+      for (const some of batches([...left.values()], batchSize)) {
+        const puts = some.map((record) => store.put(record));
         await Promise.all(puts.slice(-1).map(answer));
       }
     }

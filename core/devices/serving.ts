@@ -1,5 +1,5 @@
 import { setServingCount } from '@/core/music';
-import { desktopBridge } from '@/core/platform';
+import { desktopBridge, logInShell } from '@/core/platform';
 import { player, setDevicesLogger } from '@/core/player';
 import type { ModelResponder } from './links/deviceLink';
 import { DeviceLinks } from './links/deviceLinks';
@@ -51,8 +51,7 @@ export function startServing(options: ServingOptions): Serving {
   links.start();
   const songs = new RemoteSongs(links);
   songs.follow(player);
-  const log = desktopBridge?.log;
-  setDevicesLogger(log && ((text) => void log('warn', `devices: ${text}`)));
+  setDevicesLogger(desktopBridge?.log && ((text) => void logInShell('warn', `devices: ${text}`)));
   const bridges = [desktopSongBridge, nativeSongBridge, serviceWorkerSongBridge].map((start) =>
     start(songs.read),
   );

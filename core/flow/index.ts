@@ -1,3 +1,4 @@
+export { batches } from './batches';
 export { breather } from './breather';
 export { createEmitter, type Emitter } from './emitter';
 export { runLimited, slots, slotsByHost } from './runLimited';

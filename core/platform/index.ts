@@ -27,6 +27,7 @@ export {
   hasPlugin,
   isDesktop,
   isNative,
+  logInShell,
   phoneShell,
   plugin,
   remotePath,

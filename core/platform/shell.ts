@@ -9,7 +9,6 @@ declare global {
 // Both shells put their object on the window before the app loads, so these are facts for good.
 export const phoneShell = globalThis.tembrelPhone;
 export const desktopBridge = globalThis.tembrelDesktop;
-
 export const isNative = phoneShell !== undefined;
 export const isDesktop = desktopBridge !== undefined;
 export const shellPlatform = phoneShell?.platform ?? 'web';
@@ -30,3 +29,12 @@ export const desktopRemote = desktopBridge?.remote;
 
 /** Where the desktop shell serves songs of the listener's other devices. */
 export const remotePath = '/_remote/';
+
+/** A line in the desktop shell's log. */
+export async function logInShell(level: 'info' | 'warn', text: string): Promise<void> {
+  try {
+    await desktopBridge?.log?.(level, text);
+  } catch {
+    // A log that fails stops nothing.
+  }
+}

@@ -1,5 +1,5 @@
 import { type BlobRecord, db, putMany, stampRecord } from '@/core/db';
-import { runLimited } from '@/core/flow';
+import { batches, runLimited } from '@/core/flow';
 import { remoteArtId, remoteTrackId } from '@/core/music';
 import { errorMessage } from '@/core/text';
 import type { CatalogRun } from './context';
@@ -41,9 +41,8 @@ async function fetchMissing(run: CatalogRun, deviceId: string): Promise<void> {
   const missing = Object.keys(pulled?.missingArt ?? {});
   if (!pulled || !missing.length || !fetchCover || !isOnline(deviceId)) return;
   const stored = await storedCovers();
-  for (let at = 0; at < missing.length; at += storedAtOnce) {
+  for (const some of batches(missing, storedAtOnce)) {
     await throwIfNearlyFull();
-    const some = missing.slice(at, at + storedAtOnce);
     const covers = new Map<string, Blob | undefined>();
     await Promise.all(
       runLimited(some, fetchesAtOnce, async (art) => {
@@ -85,9 +84,8 @@ async function storeCovers(
         artOf.set(remoteTrackId(deviceId, song), remoteArtId(art));
       delete missingArt[art];
     }
-    const songIds = [...artOf.keys()];
-    for (let at = 0; at < songIds.length; at += songsAtOnce) {
-      const songs = await db.tracks.bulkGet(songIds.slice(at, at + songsAtOnce));
+    for (const some of batches([...artOf.keys()], songsAtOnce)) {
+      const songs = await db.tracks.bulkGet(some);
       await putMany(
         db.tracks,
         songs.flatMap((song) => (song ? [{ ...song, artworkId: artOf.get(song.id) }] : [])),

@@ -1,5 +1,5 @@
 import { db, type Track } from '@/core/db';
-import { breather } from '@/core/flow';
+import { batches, breather } from '@/core/flow';
 import { isOwnTrack, libraryTracks, lookAtFiles, shareIdOf, uniqueShareId } from '@/core/music';
 import { hash53 } from '@/core/text';
 import { describeSong, maxSongs, type StoredFile } from './catalogSong';
@@ -87,8 +87,7 @@ async function chooseSongs(
     shared.set(shareId, track);
     await breathe();
   }
-  for (let at = 0; at < given.length; at += atOnce)
-    await db.tracks.bulkUpdate(given.slice(at, at + atOnce));
+  for (const some of batches(given, atOnce)) await db.tracks.bulkUpdate(some);
   return shared;
 }
 
@@ -98,8 +97,7 @@ async function storedFiles(tracks: readonly Track[]): Promise<ReadonlyMap<string
   const unknown = tracks.filter(
     ({ source, file }) => source === 'local' && !(file?.size && file.mime),
   );
-  for (let at = 0; at < unknown.length; at += atOnce) {
-    const some = unknown.slice(at, at + atOnce);
+  for (const some of batches(unknown, atOnce)) {
     const records = await db.blobs.bulkGet(some.map(({ ref }) => ref));
     for (const [i, record] of records.entries()) {
       const id = some[i]?.id;

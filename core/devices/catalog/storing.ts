@@ -1,5 +1,5 @@
 import { changeKv, db, deleteByPrefix, getKv, putKv, putMany, type Track } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { batches, nextTask } from '@/core/flow';
 import {
   isRemoteTrack,
   libraryTracks,
@@ -23,11 +23,6 @@ export async function throwIfNearlyFull(): Promise<void> {
   if (quota && quota - usage < reservedBytes)
     throw new DOMException('Little room is left', 'QuotaExceededError');
 }
-
-const batches = <Item>(items: readonly Item[]): Item[][] =>
-  Array.from({ length: Math.ceil(items.length / atOnce) }, (_, at) =>
-    items.slice(at * atOnce, (at + 1) * atOnce),
-  );
 
 export type KeptStats = Readonly<Record<string, RemoteStats>>;
 
@@ -64,7 +59,7 @@ export async function putSongs(
   { changed, added }: Pick<CatalogMergePlan, 'changed' | 'added'>,
   signal: AbortSignal,
 ): Promise<void> {
-  for (const batch of batches(changed)) {
+  for (const batch of batches(changed, atOnce)) {
     await throwIfNearlyFull();
     await db.transaction('rw', db.tracks, async () => {
       // The listener may have liked or played a song since its change was planned.
@@ -77,7 +72,7 @@ export async function putSongs(
     signal.throwIfAborted();
     await nextTask();
   }
-  for (const batch of batches(added)) {
+  for (const batch of batches(added, atOnce)) {
     await throwIfNearlyFull();
     await putMany(db.tracks, batch);
     signal.throwIfAborted();
@@ -103,7 +98,7 @@ export async function removeSongs(
   ids: readonly string[],
   { now, signal }: { now: number; signal: AbortSignal },
 ): Promise<void> {
-  for (const batch of batches(ids)) {
+  for (const batch of batches(ids, atOnce)) {
     await db.transaction('rw', db.tracks, db.kv, async () => {
       await keepStats(await db.tracks.bulkGet(batch), now);
       await db.tracks.bulkDelete(batch);
@@ -145,6 +140,6 @@ export async function removeUnusedCovers(remaining?: readonly Track[]): Promise<
   for (const { artworkId } of remaining ?? (await libraryTracks()).filter(isRemoteTrack))
     if (artworkId) unused.delete(artworkId);
   if (remaining?.length === 0) await deleteByPrefix(db.blobs, remoteArtPrefix, [...unused]);
-  else for (const batch of batches([...unused])) await db.blobs.bulkDelete(batch);
+  else for (const batch of batches([...unused], atOnce)) await db.blobs.bulkDelete(batch);
   unused.forEach(releaseBlobUrl);
 }

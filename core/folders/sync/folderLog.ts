@@ -1,17 +1,8 @@
-import { desktopBridge } from '@/core/platform';
+import { logInShell } from '@/core/platform';
 import { countNoun } from '@/core/text';
 import { type FolderReport, folderSummary } from '../plan/reports';
 import type { MusicRoot, ScanGaps } from '../types';
 import type { FolderSyncResult } from './run';
-
-/** A line in the desktop shell's log. */
-export async function logFolders(level: 'info' | 'warn', text: string): Promise<void> {
-  try {
-    await desktopBridge?.log?.(level, text);
-  } catch {
-    // A log that fails stops nothing.
-  }
-}
 
 interface SyncFacts {
   quiet: boolean;
@@ -36,9 +27,9 @@ export function logSync(
     stopped && `stopped by the person with ${left} left`,
   ];
   const start = `music folders${quiet ? ' (automatic)' : ''}`;
-  logFolders('info', `${start}: ${parts.filter(Boolean).join(', ')}`);
+  logInShell('info', `${start}: ${parts.filter(Boolean).join(', ')}`);
   if (held) {
-    logFolders(
+    logInShell(
       'warn',
       `music folders: ${countNoun(held, 'song')} were not found and were kept until the person confirms (an automatic look never removes that many)`,
     );
@@ -46,6 +37,6 @@ export function logSync(
   for (const { id, label } of roots) {
     const report = rootReports?.[id];
     if (report)
-      logFolders(report.missing || !report.found ? 'warn' : 'info', folderSummary(label, report));
+      logInShell(report.missing || !report.found ? 'warn' : 'info', folderSummary(label, report));
   }
 }

@@ -7,7 +7,7 @@ import {
   msSinceServing,
   whenNotServing,
 } from '@/core/music';
-import { onAppWake } from '@/core/platform';
+import { logInShell, onAppWake } from '@/core/platform';
 import {
   countNoun,
   errorMessage,
@@ -30,7 +30,7 @@ import {
   type ScannerPlatform,
   type ScanReport,
 } from '../types';
-import { logFolders, logSync } from './folderLog';
+import { logSync } from './folderLog';
 import { type FolderSyncResult, runSync } from './run';
 
 const settingsKey = 'devicemusic:settings';
@@ -256,7 +256,7 @@ export class MusicFolders {
           this.publish({ phase: 'idle' });
           return undefined;
         }
-        logFolders('warn', `music folders: stopped: ${errorMessage(error)}`);
+        logInShell('warn', `music folders: stopped: ${errorMessage(error)}`);
         this.stopAsked = false;
         const rest = this.scanned && (await this.compared().catch(() => undefined));
         this.publish({
@@ -380,7 +380,7 @@ export class MusicFolders {
     await putKv(skippedKey, this.skipped);
     this.scanned = undefined;
     this.publish({ plan: undefined, result: undefined, gaps: undefined, held: undefined });
-    logFolders(
+    logInShell(
       'info',
       `music folders: turned off, ${countNoun(tracks.length, 'song')} taken out of the library`,
     );
@@ -399,7 +399,7 @@ export class MusicFolders {
     this.lookedAt = now();
     const waited = await this.quietFromServing();
     if (waited >= 1000) {
-      logFolders(
+      logInShell(
         'info',
         `music folders: the automatic look waited ${Math.round(waited / 1000)} s while songs were sent to another device`,
       );

@@ -1,5 +1,5 @@
 import { addTracks, db, editTime, type Track } from '@/core/db';
-import { breather } from '@/core/flow';
+import { batches, breather } from '@/core/flow';
 import { deleteTracks, SongIndex, shareHash, storeWithCovers, uniqueShareId } from '@/core/music';
 import type { ImportProgress } from '@/core/text';
 import { GoneSongs, knownSong, rememberSong } from '../plan/moved';
@@ -52,10 +52,8 @@ export async function runSync(run: SyncRun): Promise<FolderSyncResult> {
     result.updated += songs.length;
   };
   // A folder that was renamed moves all songs in it.
-  for (let at = 0; at < plan.move.length; at += batchSize) {
-    const moved = plan.move.slice(at, at + batchSize);
+  for (const moved of batches(plan.move, batchSize))
     await change(...moved.map(({ track, song }) => [track, movedSongPatch(track, song)] as const));
-  }
 
   const gone = new GoneSongs(plan.remove);
   const leaving = new Set(plan.remove.map(({ id }) => id));

@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { createEmitter, nextTask, serial } from '@/core/flow';
+import { batches, createEmitter, nextTask, serial } from '@/core/flow';
 import { ImportProgress, type ImportSnapshot, isStorageFull } from '@/core/text';
 import { libraryTracks } from '../library/library';
 import { withoutRemote } from '../library/remote';
@@ -136,8 +136,8 @@ export class ImportQueue {
 /** In steps, between which the page answers: a large library takes a while. */
 async function indexOf(tracks: readonly Track[]): Promise<SongIndex> {
   const index = new SongIndex();
-  for (let at = 0; at < tracks.length; at += songsAStep) {
-    for (const track of tracks.slice(at, at + songsAStep)) index.add(track);
+  for (const some of batches(tracks, songsAStep)) {
+    for (const track of some) index.add(track);
     await nextTask();
   }
   return index;

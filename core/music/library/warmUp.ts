@@ -1,5 +1,5 @@
 import type { Track } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { batches, nextTask } from '@/core/flow';
 import { albumId, groupAlbums, groupArtists } from './albums';
 import { filterTracks } from './search';
 
@@ -22,8 +22,8 @@ const firstRowsPainted = () =>
  */
 export async function warmUp(tracks: readonly Track[], signal: AbortSignal): Promise<void> {
   await firstRowsPainted();
-  for (let at = 0; at < tracks.length && !signal.aborted; at += atOnce) {
-    const part = tracks.slice(at, at + atOnce);
+  for (const part of batches(tracks, atOnce)) {
+    if (signal.aborted) return;
     // A real search: the browser joins the parts of a text only when it is first looked through.
     filterTracks(part, 'a');
     part.forEach(albumId);

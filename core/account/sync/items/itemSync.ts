@@ -1,4 +1,5 @@
 import { db, type Track, watchKeys, watchQuery } from '@/core/db';
+import { batches } from '@/core/flow';
 import { libraryTracks, remoteIdPrefix } from '@/core/music';
 import { unplayableMarks } from '@/core/player';
 import { ApiError, perAccount } from '@/core/server';
@@ -255,8 +256,8 @@ export class ItemSync {
     const { key } = run;
     if (!key) return;
     const plain = items.filter(({ deleted, data }) => !deleted && !isSealed(data));
-    for (let at = 0; at < plain.length; at += sentAtOnce) {
-      const part = plain.slice(at, at + sentAtOnce).map((item) => ({
+    for (const some of batches(plain, sentAtOnce)) {
+      const part = some.map((item) => ({
         ...item,
         ...(item.kind === 'members' && { base: item.updatedAt }),
       }));
@@ -286,8 +287,8 @@ export class ItemSync {
         const waiting = this.#withoutRefused(list, run.now());
         result.refused = list.length - waiting.length;
         let stale = 0;
-        for (let at = 0; at < waiting.length; at += sentAtOnce)
-          stale += await this.#send(waiting.slice(at, at + sentAtOnce), run, to, left, result);
+        for (const some of batches(waiting, sentAtOnce))
+          stale += await this.#send(some, run, to, left, result);
         if (!stale) return;
       } catch (error) {
         if (!changed) this.#changed = undefined;

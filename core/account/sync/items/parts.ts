@@ -1,4 +1,5 @@
 import { db, type KvRecord } from '@/core/db';
+import { batches } from '@/core/flow';
 
 /** So many records are read at a time that the page doesn't feel it. */
 const readAtOnce = 8;
@@ -30,9 +31,8 @@ export class PartedMap<Value> {
     this.#changed.clear();
     this.#last = 0;
     const ids = await db.kv.where('id').startsWith(this.prefix).primaryKeys();
-    for (let at = 0; at < ids.length; at += readAtOnce) {
-      const records = await db.kv.bulkGet(ids.slice(at, at + readAtOnce));
-      for (const record of records) {
+    for (const some of batches(ids, readAtOnce)) {
+      for (const record of await db.kv.bulkGet(some)) {
         const entries = record?.value as [string, Value][] | undefined;
         if (!record || !Array.isArray(entries)) continue;
         const part = Number(record.id.slice(this.prefix.length));

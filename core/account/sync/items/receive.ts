@@ -1,5 +1,5 @@
 import { db, type Track } from '@/core/db';
-import { nextTask } from '@/core/flow';
+import { batches, nextTask } from '@/core/flow';
 import { deleteTracks } from '@/core/music';
 import { mergeSyncedMarks, player, type UnplayableMarks, unplayableMarks } from '@/core/player';
 import { newId } from '@/core/text';
@@ -167,8 +167,8 @@ async function receiveSongs(items: readonly SyncItem[], to: Received): Promise<v
     if (deletedAt >= updatedAt) state.tracks.set(key, songPrint(song));
     else writes.push({ key, song, updatedAt, before });
   });
-  for (let at = 0; at < writes.length; at += writtenAtOnce) {
-    await writeSongs(writes.slice(at, at + writtenAtOnce), to);
+  for (const some of batches(writes, writtenAtOnce)) {
+    await writeSongs(some, to);
     run.signal.throwIfAborted();
     await nextTask();
   }
