@@ -39,6 +39,8 @@ test('the hosts on one device think with the model of another, whose key stays t
   await writeRecords(a.page, { brains: [{ ...placed, apiKey: 'kitchen-secret' }] });
   await a.page.reload();
   await a.page.getByText('This device', { exact: true }).waitFor();
+  // Else the account's own hosts, which are still coming in, would take the place of these.
+  await b.page.reload({ waitUntil: 'networkidle' });
   await writeRecords(b.page, { brains: [placed], hosts });
   await expect.poll(() => server.devices.hub.onlineIds(account)).toContain(kitchen);
   await b.page.goto(`${server.url}/#/`);
