@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 import { brainAt } from '../bench/brains';
 import { writeRecords } from '../bench/records';
 import { login } from './account';
-import { connect, openDevice, setUp, throughServer } from './linked';
+import { connect, openDevice, press, setUp, throughServer } from './linked';
 import { accountServer, modelServer, type OpenApp } from './open';
 import { studioHosts } from './studio';
 
@@ -55,4 +55,18 @@ test('the hosts on one device think with the model of another, whose key stays t
   expect(passedOn.length).toBeGreaterThan(1000);
   expect(Buffer.from(passedOn).includes('elephants')).toBe(false);
   expect(await kept(b)).not.toContain('kitchen-secret');
+});
+
+test('a device stays there for the others when the tab that spoke for it is closed', async () => {
+  const server = await accountServer();
+  const { page, context, log } = await openDevice(server);
+  await press(page, 'Set up on this device');
+  const { devices } = server;
+  const online = () => devices.hub.onlineIds(devices.of('user-1')).length;
+  const second = await context.newPage();
+  await second.goto(`${server.url}/#/library`);
+  await expect.poll(() => log.join()).toContain('another tab of this device took the socket');
+  await second.close();
+  await page.waitForTimeout(300);
+  await expect.poll(online).toBe(1);
 });

@@ -8,6 +8,7 @@ import { defaultDeviceName, devicesPlatform } from './deviceName';
 import { createDevicesApi } from './devicesApi';
 import { fillDirectory } from './directory';
 import { DevicesManager } from './manager';
+import { tabTurn } from './tabTurn';
 
 /** Lets a browser share its music as an app does, for trying things out with two of them. */
 const sharesForced = (() => {
@@ -39,6 +40,7 @@ export const devicesManager = new DevicesManager({
   },
   onReachable: (handler) => serverClient.on('probe', () => serverClient.available && handler()),
   singleWindow: isNative || isDesktop,
+  tabs: (next) => (isNative || isDesktop ? undefined : tabTurn('tembrel:hub', next)),
   visible: () => globalThis.document?.visibilityState !== 'hidden',
   log(text) {
     console.warn(`[tembrel] devices: ${text}`);

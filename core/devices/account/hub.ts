@@ -7,6 +7,7 @@ import type { SocketTicket } from './devicesApi';
 import { HubSocket } from './hubSocket';
 import { deviceIdBytes, hubBackoff, hubSocketUrl, idFromBytes, idToBytes } from './hubWire';
 import { SignalBox } from './signalBox';
+import type { TabTurn } from './tabTurn';
 
 export interface HubEvents extends LinkHubEvents {
   /** Another device wrote into the account. */
@@ -29,6 +30,8 @@ export interface HubOptions {
   /** In the shells the app has one window; a browser has tabs, which are all the same device. */
   singleWindow: boolean;
   visible(): boolean;
+  /** Tells when the tab that has the connection is gone. */
+  tabs?(next: () => void): TabTurn | undefined;
   log(text: string): void;
   socket?(address: string): WebSocket;
   random?(): number;
@@ -71,6 +74,7 @@ export class DeviceHub implements LinkHub {
   #online: readonly string[] = [];
   #timer?: ReturnType<typeof setTimeout>;
   #offWake?: () => void;
+  #tabs?: TabTurn;
   #attempts = 0;
   #refusals = 0;
   #takeovers = 0;
@@ -117,6 +121,7 @@ export class DeviceHub implements LinkHub {
     this.#state = 'running';
     this.#attempts = this.#refusals = this.#takeovers = 0;
     this.#offWake = this.#options.onWake(() => this.wake());
+    this.#tabs ??= this.#options.tabs?.(() => this.wake());
     void this.#connect();
   }
 
@@ -310,6 +315,7 @@ export class DeviceHub implements LinkHub {
     }
     this.#takeTime(now, 0);
     socket.greeted();
+    this.#tabs?.take();
     this.#attempts = this.#refusals = 0;
     this.#online = idList(online);
     this.#events.emit('open', { me: mine, online: this.#online });

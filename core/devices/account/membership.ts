@@ -31,7 +31,7 @@ import {
 export interface MembershipOptions
   extends Pick<
     HubOptions,
-    'baseUrl' | 'onWake' | 'singleWindow' | 'visible' | 'log' | 'socket' | 'random'
+    'baseUrl' | 'onWake' | 'singleWindow' | 'visible' | 'tabs' | 'log' | 'socket' | 'random'
   > {
   client: DevicesApi;
   userId(): string | undefined;
@@ -73,10 +73,10 @@ export class Membership {
 
   constructor(options: MembershipOptions) {
     this.options = options;
-    const { client, baseUrl, onWake, singleWindow, visible, log, socket, random } = options;
+    const { client, baseUrl, onWake, singleWindow, visible, tabs, log, socket, random } = options;
     const { now } = this;
     this.hub = new DeviceHub({
-      ...{ baseUrl, onWake, singleWindow, visible, log, socket, random, now },
+      ...{ baseUrl, onWake, singleWindow, visible, tabs, log, socket, random, now },
       ticket: client.socketTicket,
       signalKey: () => this.ring?.signal,
       me: () => this.identity?.deviceId,
