@@ -64,7 +64,6 @@ export async function measureFirstLoad(origin: string): Promise<void> {
   const loads: FirstLoad[] = [];
   for (let i = 0; i < 5; i++) loads.push(await firstLoad({ origin }, 4));
   const of = (key: 'bytes' | 'frameMs' | 'screenMs') => median(loads.map((load) => load[key]));
-  console.log('\nThe first load');
   print('fetched before Home shows, compressed', `${(of('bytes') / 1000).toFixed(0)} KB`, '250 KB');
   print('until the frame shows, four times slowed', ms(of('frameMs')), '1,000 ms');
   print('until Home shows', ms(of('screenMs')));
