@@ -1,19 +1,14 @@
 import { memo, useDeferredValue, useMemo } from 'react';
-import { EmptyState, Select, type SelectOption } from '@/components';
+import { EmptyState } from '@/components';
 import type { TrackSource } from '@/core/db';
-import {
-  filterTracks,
-  libraryStore,
-  type SortKey,
-  sortTracks,
-  type WithoutCopies,
-} from '@/core/music';
+import { filterTracks, libraryStore, type SortKey, type WithoutCopies } from '@/core/music';
 import { libraryDialogs } from '@/stores';
 import type { FilePickers } from './addMusic/filePickers';
 import { Albums, Artists } from './collections';
 import { likedOf } from './groups';
 import { ListBar } from './listBar';
 import { hasWords, matching, nameOf } from './matching';
+import { SortedSongs } from './sortedSongs';
 import { LikedTile, NewTile, PlaylistTile, TileGrid } from './tiles';
 import { useCopies } from './trackList/copies';
 import { TrackList } from './trackList/trackList';
@@ -35,14 +30,7 @@ function useSongs(source?: TrackSource): WithoutCopies {
   );
 }
 
-const sortOptions: readonly SelectOption<SortKey>[] = [
-  { value: 'added', label: 'Date added' },
-  { value: 'title', label: 'Title' },
-  { value: 'artist', label: 'Artist' },
-  { value: 'album', label: 'Album' },
-  { value: 'plays', label: 'Most played' },
-  { value: 'recent', label: 'Last played' },
-];
+const orders: readonly SortKey[] = ['added', 'title', 'artist', 'album', 'plays', 'recent'];
 
 export interface SongsTabProps extends CollectionProps {
   order: SortKey;
@@ -51,32 +39,16 @@ export interface SongsTabProps extends CollectionProps {
 
 export const SongsTab = memo(function SongsTab({ search, source, order, onOrder }: SongsTabProps) {
   const { tracks, alsoOn } = useSongs(source);
-  const sorted = useMemo(() => sortTracks(tracks, order), [tracks, order]);
-  const shown = useMemo(() => filterTracks(sorted, search), [sorted, search]);
   return (
-    <section aria-label="Songs">
-      <ListBar tracks={shown}>
-        <Select<SortKey>
-          aria-label="Sort songs"
-          value={order}
-          options={sortOptions}
-          onChange={onOrder}
-        />
-      </ListBar>
-      <TrackList
-        tracks={shown}
-        alsoOn={alsoOn}
-        from="Your library"
-        empty={
-          <EmptyState
-            size="compact"
-            icon="search"
-            title="No songs match"
-            description="Try another word."
-          />
-        }
-      />
-    </section>
+    <SortedSongs
+      tracks={tracks}
+      search={search}
+      order={order}
+      orders={orders}
+      onOrder={onOrder}
+      alsoOn={alsoOn}
+      from="Your library"
+    />
   );
 });
 

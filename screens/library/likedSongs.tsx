@@ -3,16 +3,14 @@ import { Button, EmptyState, navigate, Page } from '@/components';
 import { libraryStore } from '@/core/music';
 import { CollectionHero } from './collection/collectionHero';
 import { SongCount } from './collection/counts';
+import { likedOf } from './groups';
 import { LikedCover } from './likedCover';
 import { TrackList } from './trackList/trackList';
 
 export function LikedSongs() {
-  const all = libraryStore((state) => state.tracks);
+  const liked = libraryStore((state) => likedOf(state.tracks));
   // A like stamps the song.
-  const tracks = useMemo(
-    () => all.filter(({ liked }) => liked).sort((a, b) => b.updatedAt - a.updatedAt),
-    [all],
-  );
+  const tracks = useMemo(() => liked.toSorted((a, b) => b.updatedAt - a.updatedAt), [liked]);
   return (
     <Page>
       <CollectionHero

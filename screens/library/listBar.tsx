@@ -6,7 +6,7 @@ import { countNoun } from '@/core/text';
 import { playTracks } from '@/stores';
 import './listBar.css';
 
-interface ListBarProps {
+export interface ListBarProps {
   tracks: readonly Track[];
   playLabel?: string;
   /** What Now Playing says the queue came from. */

@@ -1,17 +1,9 @@
-import { useMemo, useState } from 'react';
-import { EmptyState, Select, type SelectOption } from '@/components';
-import { filterTracks, type SortKey, sortTracks } from '@/core/music';
-import { ListBar } from '../listBar';
-import { TrackList } from '../trackList/trackList';
+import { useState } from 'react';
+import type { SortKey } from '@/core/music';
+import { SortedSongs } from '../sortedSongs';
 import type { DeviceMusicProps } from './libraryDevice';
 
-const sortOptions: readonly SelectOption<SortKey>[] = [
-  { value: 'artist', label: 'Artist' },
-  { value: 'title', label: 'Title' },
-  { value: 'album', label: 'Album' },
-  { value: 'added', label: 'Date added' },
-  { value: 'plays', label: 'Most played' },
-];
+const orders: readonly SortKey[] = ['artist', 'title', 'album', 'added', 'plays'];
 
 export function DeviceSongs({
   id,
@@ -21,32 +13,17 @@ export function DeviceSongs({
   search,
 }: DeviceMusicProps & { search: string }) {
   const [order, setOrder] = useState<SortKey>('artist');
-  const sorted = useMemo(() => sortTracks(songs, order), [songs, order]);
-  const shown = useMemo(() => filterTracks(sorted, search), [sorted, search]);
   const source = { from: name, to: `/library/devices/${id}` };
   return (
-    <section aria-label="Songs">
-      <ListBar tracks={shown} playLabel="Play all" source={source} disabled={!online}>
-        <Select<SortKey>
-          aria-label="Sort songs"
-          value={order}
-          options={sortOptions}
-          onChange={setOrder}
-        />
-      </ListBar>
-      <TrackList
-        tracks={shown}
-        label={`Songs on ${name}`}
-        {...source}
-        empty={
-          <EmptyState
-            size="compact"
-            icon="search"
-            title="No songs match"
-            description="Try another word."
-          />
-        }
-      />
-    </section>
+    <SortedSongs
+      tracks={songs}
+      search={search}
+      order={order}
+      orders={orders}
+      onOrder={setOrder}
+      bar={{ playLabel: 'Play all', source, disabled: !online }}
+      label={`Songs on ${name}`}
+      {...source}
+    />
   );
 }
