@@ -1,3 +1,4 @@
+import { useLayoutEffect, useRef } from 'react';
 import { AccountAvatar, Button, Icon, LegalLinks, Link, navigate } from '@/components';
 import { appVersion, shellPlatform } from '@/core/platform';
 import { UpdateCheckButton } from '@/screens/settings/updates/updateCheckButton';
@@ -8,8 +9,11 @@ import './nav.css';
 export function SettingsNav({ current }: { current?: string }) {
   const session = sessionStore();
   const shown = settingsPages.filter((page) => page.visible?.(session) ?? true);
+  const list = useRef<HTMLElement>(null);
+  // biome-ignore lint/correctness/useExhaustiveDependencies: a page more moves those below it
+  useLayoutEffect(() => showCurrent(list.current), [current, shown.length]);
   return (
-    <nav className="qn-settings-nav" aria-label="Settings">
+    <nav className="qn-settings-nav" aria-label="Settings" ref={list}>
       <AccountSummary />
       {settingsGroups.map((group) => (
         <section key={group}>
@@ -28,6 +32,14 @@ export function SettingsNav({ current }: { current?: string }) {
       </footer>
     </nav>
   );
+}
+
+/** The list is longer than many windows, and scrolls by itself beside a page. */
+function showCurrent(list: HTMLElement | null): void {
+  const link = list?.querySelector('[aria-current]')?.getBoundingClientRect();
+  if (!list || !link) return;
+  const { top, bottom } = list.getBoundingClientRect();
+  list.scrollTop += Math.max(0, link.bottom - bottom) + Math.min(0, link.top - top);
 }
 
 function PageLink({ page, active }: { page: SettingsPage; active: boolean }) {
