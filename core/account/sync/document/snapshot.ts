@@ -9,7 +9,7 @@ import {
 import type { SyncDoc, SyncedList, SyncedRecords, SyncedSettings } from './types';
 
 /** The kinds of records that hold a key, as references to it begin. */
-export const keyedLists = { brains: 'brain', voices: 'voice', sttProviders: 'stt' } as const;
+const keyedLists = { brains: 'brain', voices: 'voice', sttProviders: 'stt' } as const;
 export type KeyedList = keyof typeof keyedLists;
 
 export const isKeyedList = (list: SyncedList): list is KeyedList => list in keyedLists;
