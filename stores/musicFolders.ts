@@ -11,12 +11,12 @@ export const musicFoldersStore = createStore<MusicFoldersView>(() => ({}));
 /** The app's first screen comes first. */
 const firstLookMs = 4000;
 
-type Engine = typeof import('@/core/folders/sync/musicFolders');
+type Engine = typeof import('@/core/folders/sync/deviceMusic');
 
 let loading: Promise<Engine> | undefined;
 
 const loadEngine = () => {
-  loading ??= import('@/core/folders/sync/musicFolders').then(
+  loading ??= import('@/core/folders/sync/deviceMusic').then(
     (engine) => {
       const { musicFolders } = engine;
       const show = () => musicFoldersStore.setState({ state: musicFolders.state });

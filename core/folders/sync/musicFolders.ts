@@ -1,23 +1,10 @@
 import { changeKv, getKv, putKv, type Track, tabLock } from '@/core/db';
-import { createEmitter, serial, sleep, withFallback } from '@/core/flow';
-import {
-  deleteTracks,
-  isServing,
-  libraryTracks,
-  msSinceServing,
-  whenNotServing,
-} from '@/core/music';
-import { logInShell, onAppWake } from '@/core/platform';
-import {
-  countNoun,
-  errorMessage,
-  ImportProgress,
-  type ImportSnapshot,
-  isStorageFull,
-  minuteMs,
-} from '@/core/text';
+import { createEmitter, serial } from '@/core/flow';
+import { deleteTracks, libraryTracks } from '@/core/music';
+import { logInShell } from '@/core/platform';
+import { countNoun, errorMessage, ImportProgress, isStorageFull, minuteMs } from '@/core/text';
 import { type ReconcileOptions, reconcileScan, type ScanPlan } from '../plan/reconcile';
-import { type FolderReport, folderStats } from '../plan/reports';
+import { folderStats } from '../plan/reports';
 import { pruneSkipped, type SkipRecords } from '../plan/skips';
 import { isUnder, refPlatform, refRoot } from '../refs';
 import { loadScanner, scannerPlatform } from '../scanners';
@@ -26,19 +13,18 @@ import {
   type MusicRoot,
   type MusicScanner,
   noGaps,
-  type ScanGaps,
   type ScannerPlatform,
   type ScanReport,
 } from '../types';
 import { logSync } from './folderLog';
 import { type FolderSyncResult, runSync } from './run';
+import { untilServingRests } from './servingRest';
+import { type DeviceMusicSettings, defaultSettings, type MusicFoldersState } from './state';
 
 const settingsKey = 'devicemusic:settings';
 const skippedKey = 'devicemusic:skipped';
 
 const lookPauseMs = 20 * minuteMs;
-const servingQuietMs = 30_000;
-const longestServingWaitMs = 30 * minuteMs;
 const publishMs = 150;
 /** Files may come back while a dialog stands open: nothing is removed by an older list. */
 const listAgeMs = minuteMs;
@@ -50,38 +36,6 @@ const failureText = (error: unknown): string =>
   isStorageFull(error)
     ? 'This device is out of storage, so some songs were not added. Make some room, then try again.'
     : errorMessage(error);
-
-export interface DeviceMusicSettings {
-  enabled: boolean;
-  autoUpdate: boolean;
-  /** Folders that the listener left out. */
-  excluded: string[];
-  /** A sync has begun and not ended well. */
-  pending?: true;
-  lastScanAt?: number;
-}
-
-export interface MusicFoldersState {
-  settings: DeviceMusicSettings;
-  platform?: ScannerPlatform;
-  access: MusicAccess | 'unsupported';
-  roots: readonly MusicRoot[];
-  suggested?: string;
-  phase: 'idle' | 'scanning' | 'adding' | 'error';
-  /** A look goes on behind a plan that is already shown. */
-  checking?: boolean;
-  error?: string;
-  plan?: ScanPlan;
-  gaps?: ScanGaps;
-  rootReports?: Record<string, FolderReport>;
-  progress?: { done: number; total: number };
-  activity?: ImportSnapshot;
-  result?: FolderSyncResult;
-  /** Songs that are gone and were kept until the listener says so. */
-  held?: { count: number };
-}
-
-const defaults: DeviceMusicSettings = { enabled: false, autoUpdate: true, excluded: [] };
 
 interface SyncOptions {
   fresh?: boolean;
@@ -100,7 +54,7 @@ export interface MusicFoldersOptions {
 /** Keeps the library in step with the music files of this device. */
 export class MusicFolders {
   state: MusicFoldersState = {
-    settings: defaults,
+    settings: defaultSettings,
     access: 'unsupported',
     roots: [],
     phase: 'idle',
@@ -153,7 +107,7 @@ export class MusicFolders {
   /** Another tab may have changed them. */
   private async readSettings(): Promise<void> {
     const stored = await getKv<DeviceMusicSettings>(settingsKey);
-    this.publish({ settings: { ...defaults, ...stored?.value } });
+    this.publish({ settings: { ...defaultSettings, ...stored?.value } });
   }
 
   private async readSkipped(): Promise<void> {
@@ -162,7 +116,7 @@ export class MusicFolders {
 
   async saveSettings(patch: Partial<DeviceMusicSettings>): Promise<void> {
     const settings = await changeKv<DeviceMusicSettings>(settingsKey, (stored) => ({
-      ...defaults,
+      ...defaultSettings,
       ...stored,
       ...patch,
     }));
@@ -397,7 +351,7 @@ export class MusicFolders {
     if (!platform || !enabled || this.queued || !(autoUpdate || pending)) return;
     if (!pending && now() - this.lookedAt < lookPauseMs) return;
     this.lookedAt = now();
-    const waited = await this.quietFromServing();
+    const waited = await untilServingRests();
     if (waited >= 1000) {
       logInShell(
         'info',
@@ -406,17 +360,6 @@ export class MusicFolders {
     }
     await this.refresh();
     if (this.state.access === 'granted') await this.sync({ quiet: true, fresh: true });
-  }
-
-  /** Songs on their way to another device come first. Resolves to how long it waited. */
-  private async quietFromServing(): Promise<number> {
-    const start = Date.now();
-    const left = () => start + longestServingWaitMs - Date.now();
-    while (left() > 0 && msSinceServing() < servingQuietMs) {
-      if (isServing()) await withFallback(whenNotServing(), left(), undefined);
-      else await sleep(Math.min(servingQuietMs - msSinceServing(), left()));
-    }
-    return Date.now() - start;
   }
 
   stop(): void {
@@ -481,18 +424,4 @@ export class MusicFolders {
     this.state = { ...this.state, ...change };
     this.emitter.emit('change', this.state);
   }
-}
-
-export const musicFolders = new MusicFolders();
-
-let started = false;
-
-/** Looks for changes, now and whenever the listener returns to the app. */
-export function startDeviceMusic(): void {
-  if (started || !scannerPlatform()) return;
-  started = true;
-  const look = () =>
-    void musicFolders.autoSync().catch((error) => console.warn('[tembrel] music folders', error));
-  look();
-  onAppWake(look);
 }
