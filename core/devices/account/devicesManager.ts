@@ -1,6 +1,6 @@
 import { accountSync, musicKeyChanged, setMusicKeyProvider } from '@/core/account';
 import { scannerPlatform } from '@/core/folders';
-import { desktopBridge, isDesktop, isNative, onAppWake, shellPlatform } from '@/core/platform';
+import { isDesktop, isNative, logInShell, onAppWake, shellPlatform } from '@/core/platform';
 import { serverClient } from '@/core/server';
 import { cryptoAvailable } from '@/core/text';
 import { SongCatalog } from '../catalog/songCatalog';
@@ -44,7 +44,7 @@ export const devicesManager = new DevicesManager({
   visible: () => globalThis.document?.visibilityState !== 'hidden',
   log(text) {
     console.warn(`[tembrel] devices: ${text}`);
-    void desktopBridge?.log?.('warn', `devices: ${text}`);
+    logInShell('warn', `devices: ${text}`);
   },
   songs: (device) =>
     new SongCatalog({
