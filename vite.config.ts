@@ -28,6 +28,8 @@ const assetList: Plugin = {
 export default defineConfig({
   plugins: [react(), assetList],
   resolve: { alias: { '@': fileURLToPath(new URL('.', import.meta.url)) } },
+  // As modules they leave out what they don't use, the code that is fetched later among it.
+  worker: { format: 'es' },
   server: { port: 5173, strictPort: true },
   build: {
     target: 'es2022',

@@ -1,7 +1,7 @@
 import type { Table } from 'dexie';
 import type { TembrelDatabase } from './database';
 import { defaultProfile, defaultSettings, deviceVoice, seedStation } from './seeds';
-import type { Stamped } from './types';
+import type { Stamped, Track } from './types';
 
 type Fields = Readonly<Record<string, unknown>>;
 
@@ -118,15 +118,20 @@ function soundRecord<T extends object>(record: T, fields: Fields): T {
  * Another version of the app, a broken write or a stranger's backup may leave records without what
  * the screens rely on. They are completed as they are read, so that a bad one costs itself only.
  */
+function completer(table: string): (<T extends object>(record: T) => T) | undefined {
+  const fields = required[table];
+  if (!fields) return undefined;
+  const wanted = { ...stamps, ...fields };
+  const within = sound[table] ?? {};
+  return (record) => record && soundRecord(completeRecord(record, wanted), within);
+}
+
 export function completeWhenRead(db: TembrelDatabase): void {
   for (const table of db.tables as Table<Stamped, string>[]) {
-    const fields = required[table.name];
-    if (!fields) continue;
-    const wanted = { ...stamps, ...fields };
-    const within = sound[table.name] ?? {};
-    table.hook(
-      'reading',
-      (record) => record && soundRecord(completeRecord(record, wanted), within),
-    );
+    const complete = completer(table.name);
+    if (complete) table.hook('reading', complete);
   }
 }
+
+/** For who reads songs beside `db`. */
+export const completeTrack = completer('tracks') as (record: Track) => Track;

@@ -1,6 +1,9 @@
+export { answerOf, workAtDesk } from './atDesk';
 export { migrateNoBuiltinBrain, scriptedBrainId, withoutBuiltinBrain } from './builtinBrain';
 export { deleteByPrefix, putMany, watchDeleted, watchKeys } from './changes';
+export { completeTrack } from './complete';
 export { db, TembrelDatabase } from './database';
+export { Desk } from './desk';
 export * from './deviceChoices';
 export { changeKv, deleteKv, getKv, putKv } from './kv';
 export { observeQuery, watchQuery } from './live';

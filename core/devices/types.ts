@@ -1,6 +1,7 @@
 import type { Track } from '@/core/db';
 import type { LinkedDevice } from '@/core/server';
 import type { LinkHub } from './links/types';
+import type { SmallCover } from './songs/smallCover';
 
 /** Gives nothing where the cover can't be had now. */
 export type CoverFetcher = (deviceId: string, artworkId: string) => Promise<Blob | undefined>;
@@ -30,7 +31,7 @@ export interface DeviceAccount {
   canServe(): boolean;
   /** The song behind an id of the published list, while this device shares. */
   localSong(shareId: string): Promise<Track | undefined>;
-  localArt(artworkId: string): Promise<Blob | undefined>;
+  localArt(artworkId: string): Promise<SmallCover | undefined>;
   setArtFetcher(fetcher?: CoverFetcher): void;
   setActiveStreams(count: number): void;
 }

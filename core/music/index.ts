@@ -55,13 +55,13 @@ export {
 } from './library/copies';
 export { groupBy } from './library/groups';
 export { libraryStore, libraryTracks, tracksById, watchLibrary } from './library/library';
-export { lookAtFiles } from './library/lookAtFiles';
 export { oncePerName } from './library/nameKey';
 export { oncePer } from './library/once';
 export { type SortKey, sortTracks } from './library/order';
 export * from './library/remote';
 export { filterTracks, matchesQuery } from './library/search';
 export { durationsMatch, SongIndex } from './library/songIndex';
+export { newestFirst } from './library/songTable';
 export {
   addCover,
   deleteTracks,
@@ -71,6 +71,7 @@ export {
   toggleLike,
   upsertTracks,
 } from './library/stored';
+export { storedIds, storedSongs } from './library/storedFiles';
 export { unknownAlbum, unknownArtist } from './library/unknown';
 export { playlistFileName } from './playlists/files';
 export { type PickerRow, playlistPickerRows } from './playlists/pickerRows';

@@ -1,4 +1,5 @@
 import type { Track } from '@/core/db';
+import type { SmallCover } from '../songs/smallCover';
 import type { CoverFetcher } from '../types';
 
 /** The song lists of the account's devices: this one's goes out, the others' come in. */
@@ -21,5 +22,5 @@ export interface SharedSongs {
   retryCovers(deviceId: string): Promise<void>;
   setCoverFetcher(fetcher?: CoverFetcher): void;
   localSong(shareId: string): Promise<Track | undefined>;
-  localArt(artworkId: string): Promise<Blob | undefined>;
+  localArt(artworkId: string): Promise<SmallCover | undefined>;
 }

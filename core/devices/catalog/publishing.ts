@@ -1,9 +1,9 @@
-import { sealCatalog } from '@/core/account';
 import { deleteKv, getKv, putKv } from '@/core/db';
 import { ApiError } from '@/core/server';
 import { hash53 } from '@/core/text';
+import { sharingDesk } from '../sharingDesk';
 import type { CatalogContext, CatalogRun } from './context';
-import type { SongList } from './ownSongs';
+import type { OwnSongs } from './ownSongs';
 
 const publishedId = 'devices:published';
 const tries = 3;
@@ -26,12 +26,12 @@ async function readPublished({ userId, me }: CatalogContext) {
 export const forgetPublished = (): Promise<void> => deleteKv(publishedId);
 
 /** Sends the list of this device's songs, unless the others have it already. */
-export async function publishCatalog(run: CatalogRun, list: SongList): Promise<void> {
+export async function publishCatalog(run: CatalogRun, list: OwnSongs): Promise<void> {
   const { client, signal, now, onShared } = run;
   const context = run.context();
   if (!context) return;
   const { userId, me, ring } = context;
-  const count = list.tracks.size;
+  const { count } = list;
   const hash = hash53(`${me.id}:${ring.keyId}:${list.hash}`);
   const before = await readPublished(context);
   let listedRev = me.catalog?.rev ?? 0;
@@ -43,8 +43,9 @@ export async function publishCatalog(run: CatalogRun, list: SongList): Promise<v
 
   let rev = Math.max((before?.rev ?? 0) + 1, listedRev + 1, now());
   for (let left = tries; ; ) {
-    const document = writeDocument(me.id, now(), list.songs());
-    const sealed = await sealCatalog(ring.catalog, me.id, rev, document);
+    const sealed = await sharingDesk.ask('sealOwnSongs', {
+      ...{ key: ring.catalog, device: me.id, rev, at: now(), songs: list.json },
+    });
     if (signal.aborted) return;
     try {
       await client.putCatalog({ rev, count, sealed });
@@ -65,23 +66,6 @@ const listedNow = async ({ client }: CatalogRun, deviceId: string): Promise<numb
   const known = await client.list().catch(() => undefined);
   return known?.devices.find(({ id }) => id === deviceId)?.catalog?.rev;
 };
-
-const songsAtOnce = 250;
-
-/** As text it may have ten million letters: it is put together piece by piece. */
-function* writeDocument(device: string, at: number, songs: Iterable<string>): Generator<string> {
-  yield JSON.stringify({ v: 1, device, at, songs: [] }).slice(0, -2);
-  let piece: string[] = [];
-  let comma = '';
-  for (const song of songs) {
-    piece.push(song);
-    if (piece.length < songsAtOnce) continue;
-    yield comma + piece.join();
-    piece = [];
-    comma = ',';
-  }
-  yield piece.length ? `${comma}${piece.join()}]}` : ']}';
-}
 
 export async function unpublishCatalog({ client, context, onShared }: CatalogRun): Promise<void> {
   const now = context();

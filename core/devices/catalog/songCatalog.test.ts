@@ -10,6 +10,7 @@ import { db, getTrack, saveBlob, tabLock } from '@/core/db';
 import { libraryTracks, remoteMetaKey, toggleLike } from '@/core/music';
 import { aSong } from '@/core/music/fixture';
 import { ApiError } from '@/core/server';
+import { encodeUtf8 } from '@/core/text';
 import type { DeviceRecord, DevicesApi } from '../account/devicesApi';
 import type { CatalogContext } from './context';
 import { SongCatalog } from './songCatalog';
@@ -75,8 +76,9 @@ beforeEach(async () => {
 it('sends its songs when they differ from what it sent last', async () => {
   const { catalog, client, context, sent } = await linked();
   await saveBlob(new Blob(['sound'], { type: 'audio/mpeg' }), 'waves');
+  await saveBlob(new Blob(['picture'], { type: 'image/png' }), 'sea');
   await db.tracks.bulkPut([
-    aSong('waves', { ref: 'waves' }),
+    aSong('waves', { ref: 'waves', artworkId: 'sea' }),
     aSong('lost', { ref: 'lost' }),
     aSong('mine', { source: 'device', ref: 'web:1/mine.mp3' }),
     aSong('elsewhere', { source: 'device', ref: 'desktop:1/it.mp3' }),
@@ -94,6 +96,11 @@ it('sends its songs when they differ from what it sent last', async () => {
   expect(waves).toMatchObject({ t: 'waves', s: 5, m: 'audio/mpeg' });
   const { id } = waves as { id: string };
   expect((await catalog.localSong(id))?.id).toBe('waves');
+  expect(await catalog.localArt('sea')).toEqual({
+    mime: 'image/png',
+    bytes: encodeUtf8('picture'),
+  });
+  expect(await catalog.localArt('waves')).toBeUndefined();
   context.serving = false;
   expect(await catalog.localSong(id)).toBeUndefined();
   context.serving = true;

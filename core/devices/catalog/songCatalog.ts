@@ -1,11 +1,14 @@
-import { getBlob, getTrack, type Track, tabLock } from '@/core/db';
+import { db, getTrack, type Track, tabLock } from '@/core/db';
+import { batches } from '@/core/flow';
 import { isOwnTrack, libraryStore, libraryTracks, shareIdOf } from '@/core/music';
 import { errorMessage, minuteMs } from '@/core/text';
 import type { SharedSongs } from '../account/sharedSongs';
+import { sharingDesk } from '../sharingDesk';
+import { type SmallCover, smallCover } from '../songs/smallCover';
 import type { CoverFetcher } from '../types';
 import type { CatalogOptions, CatalogRun } from './context';
 import { fetchCovers } from './covers';
-import { listOwnSongs, type SongList } from './ownSongs';
+import { type OwnSongs, ownIdOf } from './ownSongs';
 import { forgetPublished, publishCatalog, unpublishCatalog } from './publishing';
 import { pullCatalogs, removeAllDevices } from './pulling';
 import { claimKeptStats } from './storing';
@@ -13,6 +16,7 @@ import { claimKeptStats } from './storing';
 const publishDelayMs = 5000;
 /** Songs that go on arriving don't hold back those that came first. */
 const longestDelayMs = minuteMs;
+const givenAtOnce = 500;
 
 /** Tabs are one device: only one at a time sends its list, and fetches those of others. */
 const [whilePublishing, whilePulling] = [tabLock('song-list'), tabLock('song-lists')];
@@ -30,7 +34,7 @@ export class SongCatalog implements SharedSongs {
   #fetchCover?: CoverFetcher;
   #unwatch?: () => void;
   /** Made once for all that ask, until the library changes. */
-  #list?: Promise<SongList>;
+  #list?: Promise<OwnSongs>;
   /** The library that it was made of: screens may get to know that one only afterwards. */
   #listed?: readonly Track[];
   #timer?: ReturnType<typeof setTimeout>;
@@ -93,11 +97,13 @@ export class SongCatalog implements SharedSongs {
     );
   }
 
-  #ownSongs(): Promise<SongList> {
+  #ownSongs(): Promise<OwnSongs> {
     if (this.#list) return this.#list;
-    const list = libraryTracks().then((tracks) => {
+    const list = libraryTracks().then(async (tracks) => {
       if (this.#list === list) this.#listed = tracks;
-      return listOwnSongs(this.#options.platform());
+      const songs = await sharingDesk.ask('listOwnSongs', this.#options.platform());
+      for (const some of batches(songs.given, givenAtOnce)) await db.tracks.bulkUpdate(some);
+      return songs;
     });
     this.#list = list;
     list.catch(() => {
@@ -161,15 +167,19 @@ export class SongCatalog implements SharedSongs {
   /** The song behind a published id, while this device shares and the song is still what it was. */
   async localSong(shareId: string): Promise<Track | undefined> {
     if (!this.#options.context()?.serving) return undefined;
-    const shared = (await this.#ownSongs()).tracks.get(shareId);
-    const track = shared && (await getTrack(shared.id));
+    const id = ownIdOf((await this.#ownSongs()).ids, shareId);
+    const track = id === undefined ? undefined : await getTrack(id);
     return track && isOwnTrack(track) && shareIdOf(track) === shareId ? track : undefined;
   }
 
-  async localArt(artworkId: string): Promise<Blob | undefined> {
+  async localArt(artworkId: string): Promise<SmallCover | undefined> {
     if (!this.#options.context()?.serving) return undefined;
     const { arts } = await this.#ownSongs();
-    return arts.has(artworkId) ? (await getBlob(artworkId))?.blob : undefined;
+    if (!arts.includes(artworkId)) return undefined;
+    // Some browsers draw in the page only.
+    return typeof OffscreenCanvas === 'undefined'
+      ? smallCover(db.backendDB(), artworkId)
+      : sharingDesk.ask('smallCover', artworkId);
   }
 }
 

@@ -5,6 +5,7 @@ import type { AnswerWriter } from '../links/answerWriter';
 import type { SongResponder } from '../links/deviceLink';
 import type { ArtBody, ReadBody } from '../links/frames';
 import { answerError, ServeError } from '../serveError';
+import type { SmallCover } from './smallCover';
 import {
   byteRange,
   type FileLimits,
@@ -13,7 +14,6 @@ import {
   openFile,
   openStored,
 } from './songFile';
-import { makeCoverThumbnail, maxCoverBytes } from './thumbnail';
 
 export interface MusicSources {
   /** This device shares its music now. */
@@ -21,17 +21,15 @@ export interface MusicSources {
   approved(deviceId: string): boolean;
   /** By the ids that this device published. */
   song(shareId: string): Promise<Track | undefined>;
-  art(artworkId: string): Promise<Blob | undefined>;
+  art(artworkId: string): Promise<SmallCover | undefined>;
   onActive(songs: number): void;
   /** Where a song of a music folder is read. */
   deviceUrl?(track: Track): Promise<string>;
-  thumbnail?(cover: Blob): Promise<Blob>;
   limits?: Partial<FileLimits>;
 }
 
 const maxSongs = 6;
 const maxCovers = 3;
-const maxThumbnails = 64;
 /** The other device is to read the reason before it loses the link. */
 const partingMs = 200;
 
@@ -40,7 +38,6 @@ export class MusicServer {
   private readonly sources: MusicSources;
   private readonly limits: FileLimits;
   private readonly coverSlot = slots(maxCovers);
-  private readonly thumbnails = new Map<string, Promise<Blob>>();
   private songs = 0;
 
   constructor(sources: MusicSources) {
@@ -107,32 +104,18 @@ export class MusicServer {
   private async sendCover({ art }: ArtBody, answer: AnswerWriter) {
     try {
       if (answer.signal.aborted) return;
-      const image = await this.sources.art(art);
-      if (!image) throw new ServeError('not_found', 'No such cover here');
-      const cover = await this.thumbnail(art, image);
-      const bytes = new Uint8Array(await cover.arrayBuffer());
-      const mime = cover.type || 'image/jpeg';
+      const cover = await this.sources.art(art);
+      if (!cover) throw new ServeError('not_found', 'No such cover here');
+      const { bytes, mime } = cover;
       answer.head({ total: bytes.length, start: 0, end: bytes.length - 1, mime });
       await answer.write(bytes);
       answer.end();
+      // What brought them holds them until the browser tidies up, which thousands of covers would
+      // make it do again and again.
+      structuredClone(bytes.buffer, { transfer: [bytes.buffer] });
     } catch (error) {
       const message = () => 'The cover could not be read';
       answerError(answer, error, { code: 'read_failed', message });
     }
-  }
-
-  private async thumbnail(id: string, image: Blob): Promise<Blob> {
-    const known = this.thumbnails.get(id);
-    const made = known ?? (this.sources.thumbnail ?? makeCoverThumbnail)(image);
-    if (!known) {
-      this.thumbnails.set(id, made);
-      const [oldest] = this.thumbnails.keys();
-      if (this.thumbnails.size > maxThumbnails && oldest) this.thumbnails.delete(oldest);
-    }
-    return made.catch((error) => {
-      if (this.thumbnails.get(id) === made) this.thumbnails.delete(id);
-      if (image.size <= maxCoverBytes) return image;
-      throw error;
-    });
   }
 }

@@ -149,7 +149,7 @@ describe('a song of another device', () => {
   });
 
   it('is one of six at most, while covers still come', async () => {
-    const cover = new Blob([randomBytes(100)], { type: 'image/png' });
+    const cover = { mime: 'image/png', bytes: randomBytes(100) };
     const { links, kitchen, songs } = home({ art: async () => cover });
     const link = await links.open('kitchen');
     const events: string[] = [];
@@ -162,8 +162,8 @@ describe('a song of another device', () => {
   });
 
   it('gets no cover that is larger than covers go out', async () => {
-    const cover = new Blob([new Uint8Array(300_000)], { type: 'image/png' });
-    const { songs } = home({ art: async () => cover, thumbnail: async () => cover });
+    const cover = { mime: 'image/png', bytes: new Uint8Array(300_000) };
+    const { songs } = home({ art: async () => cover });
     expect(await songs.fetchCover('kitchen', 'a1')).toBeUndefined();
   });
 });

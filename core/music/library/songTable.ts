@@ -15,7 +15,7 @@ const pageSize = 2000;
 const singlesAtOnce = 200;
 
 /** Newest first; the id decides between songs that came together. */
-const order = (a: Track, b: Track) => b.addedAt - a.addedAt || (a.id < b.id ? 1 : -1);
+export const newestFirst = (a: Track, b: Track) => b.addedAt - a.addedAt || (a.id < b.id ? 1 : -1);
 
 /**
  * The library in memory. It is read once; after that only the songs that change are read, and the
@@ -104,7 +104,7 @@ export class SongTable {
       for (const song of songs) tracks.push(song);
       page = songs.length;
     }
-    this.tracks = tracks.sort(order);
+    this.tracks = tracks.sort(newestFirst);
     this.tellSoon();
   }
 
@@ -147,6 +147,6 @@ export class SongTable {
         tracks.push(song);
         moved = true;
       }
-    this.tracks = moved ? tracks.sort(order) : tracks;
+    this.tracks = moved ? tracks.sort(newestFirst) : tracks;
   }
 }

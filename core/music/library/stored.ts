@@ -13,7 +13,6 @@ import { player } from '@/core/player';
 import { releaseBlobUrl } from '../addresses';
 import { musicPorts } from '../ports';
 import { libraryTracks } from './library';
-import { lookAtFiles } from './lookAtFiles';
 
 /**
  * Songs share their covers. Adding and deleting take turns, so that a cover isn't deleted with its
@@ -206,7 +205,8 @@ export interface StorageInfo {
 }
 
 export async function storageInfo(): Promise<StorageInfo> {
-  const libraryBytes = await lookAtFiles('bytes');
+  const { storedDesk } = await import('./storedDesk');
+  const libraryBytes = await storedDesk.ask('storedBytes');
   const [estimate, persisted] = await Promise.all([
     storageEstimate(),
     globalThis.navigator?.storage?.persisted?.().catch(() => undefined),

@@ -1,0 +1,4 @@
+import { workAtDesk } from '@/core/db';
+import { sharingWork } from './sharingWork';
+
+workAtDesk(sharingWork);

@@ -1,0 +1,4 @@
+import { listOwnSongs, sealOwnSongs } from './catalog/ownSongs';
+import { smallCover } from './songs/smallCover';
+
+export const sharingWork = { listOwnSongs, sealOwnSongs, smallCover };
