@@ -238,6 +238,7 @@ export class DeviceHub implements LinkHub {
       return this.#connectIn(delay);
     }
     this.#state = 'parked';
+    this.#tabs?.give();
     const delay = this.#pause(before, parkedPauses);
     log(
       `hub: another tab of this device took the socket; this one waits until it is shown again (or ${seconds(delay)} while shown)`,

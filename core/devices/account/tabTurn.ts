@@ -2,7 +2,12 @@
 export interface TabTurn {
   /** This tab does, in place of the one that did. */
   take(): void;
+  /** Another one does, and is about to take the turn. */
+  give(): void;
 }
+
+/** A tab that was closed before it took the turn never will. */
+const handOverMs = 2000;
 
 /**
  * The turn stays with the tab that took it last. When that one ends, however it does, `next` is
@@ -11,27 +16,41 @@ export interface TabTurn {
 export function tabTurn(name: string, next: () => void): TabTurn | undefined {
   const locks = globalThis.navigator?.locks as LockManager | undefined;
   if (!locks) return undefined;
-  let mine = false;
+  let letGo: (() => void) | undefined;
+  let giving: ReturnType<typeof setTimeout> | undefined;
   let waiting = new AbortController();
-  const hold = () => {
-    mine = true;
-    return new Promise<never>(() => {});
-  };
+  const hold = () =>
+    new Promise<void>((resolve) => {
+      letGo = resolve;
+    });
   const wait = () => {
-    mine = false;
+    letGo = undefined;
     waiting = new AbortController();
     const { signal } = waiting;
-    const turn = locks.request(name, { signal }, () => {
-      next();
-      return hold();
-    });
-    turn.catch(() => signal.aborted || wait());
+    follow(
+      locks.request(name, { signal }, () => {
+        const held = hold();
+        next();
+        return held;
+      }),
+      signal,
+    );
   };
+  /** The turn was given away or taken. Any other end means that this browser has none to give. */
+  const follow = (turn: Promise<unknown>, signal?: AbortSignal) =>
+    turn.then(wait, (error: Error) => {
+      if (error.name === 'AbortError' && !signal?.aborted) wait();
+    });
   return {
     take() {
-      if (mine) return;
+      clearTimeout(giving);
+      if (letGo) return;
       waiting.abort();
-      locks.request(name, { steal: true }, hold).catch(wait);
+      follow(locks.request(name, { steal: true }, hold));
+    },
+    give() {
+      clearTimeout(giving);
+      giving = setTimeout(() => letGo?.(), handOverMs);
     },
   };
 }
