@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 import { brainAt } from '../bench/brains';
-import { writeRecords } from '../bench/records';
+import { readRecords, writeRecords } from '../bench/records';
 import { login } from './account';
 import { connect, openDevice, press, setUp, throughServer } from './linked';
 import { accountServer, modelServer, type OpenApp } from './open';
@@ -69,4 +69,26 @@ test('a device stays there for the others when the tab that spoke for it is clos
   await second.close();
   await page.waitForTimeout(300);
   await expect.poll(online).toBe(1);
+});
+
+test('what changed while a device had no line to the others reaches it once it has one', async () => {
+  const server = await accountServer();
+  const a = await openDevice(server);
+  await setUp(a);
+  const b = await openDevice(server);
+  await connect(b, a);
+  const { hub } = server.devices;
+  const [, { id = '' } = {}] = server.devices.of('user-1').devices;
+  // The joining itself leads to a sync or two.
+  await b.page.waitForTimeout(5000);
+  hub.deaf.add(id);
+  const written = () => server.callsTo('PUT /api/sync').length;
+  const before = written();
+  await writeRecords(a.page, { hosts: [{ id: 'nova', name: 'Nova', updatedAt: Date.now() }] });
+  await a.page.evaluate(() => document.dispatchEvent(new Event('visibilitychange')));
+  await expect.poll(written).toBeGreaterThan(before);
+  hub.deaf.delete(id);
+  hub.hangUp();
+  const names = async () => (await readRecords(b.page, 'hosts')).map(({ name }) => name);
+  await expect.poll(names).toContain('Nova');
 });

@@ -59,6 +59,13 @@ export const devicesManager = new DevicesManager({
 devicesManager.on('change', fillDirectory);
 serverClient.on('unauthorized', () => void devicesManager.sessionEnded());
 devicesManager.hub.on('sync', () => accountSync.nudged());
+// While the line was gone nobody told this device what the others changed.
+devicesManager.hub.on('close', () => {
+  const off = devicesManager.hub.on('open', () => {
+    off();
+    accountSync.nudged();
+  });
+});
 
 setMusicKeyProvider(devicesManager.syncKey);
 let wasReady = false;
