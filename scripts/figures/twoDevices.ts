@@ -52,9 +52,9 @@ export async function connect(a: OpenApp, b: OpenApp): Promise<void> {
     id,
   );
   await a.page.evaluate((id = '') => __tembrel.devices.manager.approve(id), id);
-  await b.page.evaluate(async () => {
-    const { manager } = __tembrel.devices;
-    await manager.codeMatches(manager.state.pairing?.code ?? '');
-  });
+  const code = await b.page
+    .waitForFunction(() => __tembrel.devices.manager.state.pairing?.code)
+    .then((shown) => shown.jsonValue());
+  await b.page.evaluate((code = '') => __tembrel.devices.manager.codeMatches(code), code);
   await inPhase(b, 'ready');
 }
