@@ -74,6 +74,8 @@ try {
       if (asked.length && !asked.includes(name)) continue;
       console.log(`\n${title}`);
       await run(origin);
+      // It still tidies up after this one, which would slow the next.
+      await closeBrowser();
     }
   });
   if (!asked.length) await onSite(resolve('bench/library.html'), measureLibrary);
