@@ -1,4 +1,3 @@
-import { isOfflineError } from '@/core/server';
 import { errorMessage } from '@/core/text';
 import type { DeviceList, DeviceRecord } from './devicesApi';
 import { isStatus, type Membership } from './membership';
@@ -25,6 +24,7 @@ export async function loadDevices(device: Membership, options: LoadOptions): Pro
   const list = await fetchList(device, stay.signal);
   if (!list || isStale()) return;
   await removeLeftDevice(device, userId, list);
+  if (isStale()) return;
 
   const found = await findThisDevice(device, list, isStale);
   if (found === 'failed' || isStale()) return;
@@ -61,7 +61,7 @@ async function removeLeftDevice(
       await options.client.remove(left);
       list.devices = list.devices.filter(({ id }) => id !== left);
     } catch (error) {
-      if (isOfflineError(error)) return;
+      if (!isStatus(error, 404)) return;
     }
   }
   await storeLeftDevice(userId);

@@ -106,11 +106,14 @@ it('is what it was after a start without a server', async () => {
   expect(manager.state.devices).toMatchObject([{ online: true }]);
 });
 
-it('leaves the account for good, though the server hears of it only at the next sign-in', async () => {
+it.each([
+  ['is away', offline],
+  ['starts anew behind a proxy', new ApiError(503, 'http_503', 'Service Unavailable')],
+])('leaves the account for good at the next sign-in when the server %s', async (_, failure) => {
   await manager.start();
   await manager.setup();
   const { remove } = client;
-  client.remove = () => Promise.reject(offline);
+  client.remove = () => Promise.reject(failure);
   await manager.leave();
   list.me = undefined;
   expect(list.devices).toHaveLength(1);

@@ -135,7 +135,7 @@ export class DevicesManager implements DeviceAccount {
       !id ||
       (await device.options.client.remove('me', limit).then(
         () => true,
-        (error) => !isOfflineError(error),
+        (error) => isStatus(error, 404),
       ));
     if (userId) await this.forgetHere();
     // Else its songs would stand in the others' libraries twice once it is back.
