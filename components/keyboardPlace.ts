@@ -14,7 +14,7 @@ interface Place {
   region: Element;
   /** Moves along with what stands around it. */
   at: Range;
-  row?: { list: Element; at: Range; button: number };
+  row?: { element: Element; list: Element; at: Range; button: number };
 }
 
 /**
@@ -31,7 +31,10 @@ export function keepKeyboardPlace(): () => void {
 
   const note = ({ target }: FocusEvent) => {
     const place = placeOf(target as HTMLElement);
-    if (place) places = [place, ...places.filter(({ region }) => region !== place.region)];
+    if (!place) return;
+    // A closed sheet would stay in memory with its place.
+    const others = places.filter(({ region }) => region !== place.region && region.isConnected);
+    places = [place, ...others];
   };
   const leave = ({ target, relatedTarget }: FocusEvent) => {
     clearTimeout(waiting);
@@ -75,6 +78,7 @@ function placeOf(element: HTMLElement): Place | undefined {
     ...(row &&
       list && {
         row: {
+          element: row,
           list,
           at: before(row),
           button: [...row.querySelectorAll('button')].indexOf(element as HTMLButtonElement),
@@ -94,7 +98,8 @@ function before(element: Element): Range {
 function resume({ element, region, at, row }: Place): boolean {
   if (region.matches('.qn-toaster')) return false;
   if (take(element)) return true;
-  if (row?.list.isConnected && !element.isConnected) {
+  // Another button of the same row does something else.
+  if (row?.list.isConnected && !row.element.isConnected) {
     const others = [...row.list.children].filter((other) => other.matches(rows));
     const next = others.find((other) => row.at.comparePoint(other, 0) >= 0) ?? others.at(-1);
     const buttons = next?.querySelectorAll('button');

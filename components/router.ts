@@ -17,7 +17,9 @@ export function navigate(to: string, { replace = false }: { replace?: boolean } 
   const hash = to.startsWith('#') ? to : `#${to}`;
   if (hash === location.hash && !replace) return;
   const depth = historyDepth() + (replace ? 0 : 1);
-  history[replace ? 'replaceState' : 'pushState']({ qnDepth: depth }, '', hash);
+  // What lay over the page made an entry of its own, which the next page takes.
+  const takesEntry = replace || history.state?.qnOver;
+  history[takesEntry ? 'replaceState' : 'pushState']({ qnDepth: depth }, '', hash);
   refresh();
 }
 

@@ -1,4 +1,3 @@
-import { useRef } from 'react';
 import {
   Avatar,
   Badge,
@@ -10,7 +9,6 @@ import {
   List,
   navigate,
   Row,
-  useKeptFocus,
 } from '@/components';
 import { brainLabel, hostHasBrain, isScripted } from '@/core/brains';
 import type { Brain, Host } from '@/core/db';
@@ -32,60 +30,57 @@ export function HostLineup({ hostIds, onChange }: HostLineupProps) {
   const others = hosts.filter((host) => !lineup.includes(host));
   const put = (next: Host[]) => onChange(next.slice(0, maxHosts).map(({ id }) => id));
   const without = (host: Host) => lineup.filter((other) => other !== host);
-  const everyone = useRef<HTMLDivElement>(null);
-  useKeptFocus(everyone, '.qn-lineup__host, .qn-lineup__more');
 
   return (
     <FormSection
       title="Hosts"
       description="Up to four voices on the mic. The first one leads the show."
     >
-      <div className="qn-lineup" ref={everyone}>
-        <List>
-          {lineup.map((host, place) => (
-            <Row
-              key={host.id}
-              className="qn-lineup__host"
-              leading={<Avatar avatar={host.avatar} name={host.name} size={40} aria-hidden />}
-              title={
-                <>
-                  {host.name} {place === 0 && <Badge tone="warm">Lead</Badge>}
-                </>
-              }
-              subtitle={brainLine(host, brains)}
-              trailing={
-                <>
-                  {place > 0 && (
-                    <IconButton
-                      icon="arrow-up"
-                      label={`Make ${host.name} the lead`}
-                      onClick={() => put([host, ...without(host)])}
-                    />
-                  )}
+      <List role="list">
+        {lineup.map((host, place) => (
+          <Row
+            key={host.id}
+            role="listitem"
+            className="qn-lineup__host"
+            leading={<Avatar avatar={host.avatar} name={host.name} size={40} aria-hidden />}
+            title={
+              <>
+                {host.name} {place === 0 && <Badge tone="warm">Lead</Badge>}
+              </>
+            }
+            subtitle={brainLine(host, brains)}
+            trailing={
+              <>
+                {place > 0 && (
                   <IconButton
-                    icon="close"
-                    label={`Take ${host.name} off the mic`}
-                    disabled={lineup.length === 1}
-                    onClick={() => put(without(host))}
+                    icon="arrow-up"
+                    label={`Make ${host.name} the lead`}
+                    onClick={() => put([host, ...without(host)])}
                   />
-                </>
-              }
-            />
+                )}
+                <IconButton
+                  icon="close"
+                  label={`Take ${host.name} off the mic`}
+                  disabled={lineup.length === 1}
+                  onClick={() => put(without(host))}
+                />
+              </>
+            }
+          />
+        ))}
+      </List>
+      {lineup.length < maxHosts && (
+        <div className="qn-lineup__more">
+          {others.map((host) => (
+            <Chip key={host.id} icon="plus" onClick={() => put([...lineup, host])}>
+              {host.name}
+            </Chip>
           ))}
-        </List>
-        {lineup.length < maxHosts && (
-          <div className="qn-lineup__more">
-            {others.map((host) => (
-              <Chip key={host.id} icon="plus" onClick={() => put([...lineup, host])}>
-                {host.name}
-              </Chip>
-            ))}
-            <Button variant="ghost" size="sm" icon="plus" onClick={() => navigate('/hosts/new')}>
-              New host
-            </Button>
-          </div>
-        )}
-      </div>
+          <Button variant="ghost" size="sm" icon="plus" onClick={() => navigate('/hosts/new')}>
+            New host
+          </Button>
+        </div>
+      )}
       {lineup.length > 1 && <Hint>{howTheyThink(lineup, brains)}</Hint>}
     </FormSection>
   );

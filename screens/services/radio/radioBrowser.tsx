@@ -1,5 +1,5 @@
-import { useRef, useState } from 'react';
-import { Button, Chip, Hint, Select, TextField, useAsync, useKeptFocus } from '@/components';
+import { useState } from 'react';
+import { Button, Chip, Hint, Select, TextField, useAsync } from '@/components';
 import {
   loadSavedStations,
   type RadioStation,
@@ -37,8 +37,6 @@ export function RadioBrowser() {
         : radioDirectory.popular(listLength.popular),
     [name, genre, country],
   );
-  const savedSection = useRef<HTMLElement>(null);
-  useKeptFocus(savedSection, '.qn-service-row');
   const isSaved = ({ uuid }: RadioStation) =>
     savedIds.data?.some((entry) => entry.uuid === uuid) ?? false;
   const row = (station: RadioStation, kept = isSaved(station)) => (
@@ -87,7 +85,7 @@ export function RadioBrowser() {
         ))}
       </div>
       {!searching && saved.data !== undefined && saved.data.length > 0 && (
-        <section ref={savedSection} className="qn-service-section">
+        <section className="qn-service-section">
           <h2>Saved</h2>
           <ServiceList label="Saved stations">
             {saved.data.map((station) => row(station, true))}
